@@ -279,7 +279,7 @@ bool ClipboardCommands::mayEnter(const LineBlock &table)
                  {DataColumn::Note, Right::Column::Amount, "備考の記入"}};
     return std::ranges::none_of(cells, [&](const auto &cell) {
         const auto fills = [&](const LineBlock::Line &line) {
-            return !basQuillon::IsBlankZero(line.cell(cell.kind, Side::Estimate));
+            return !basQuillon::IsBlankZero(line.side.estimate.cell(cell.kind));
         };
         return std::ranges::any_of(table.lines, fills) &&
                protection.refuses(

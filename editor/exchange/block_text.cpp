@@ -168,7 +168,7 @@ void write(QByteArray &text, const LineBlock &block, Cells form, const Attribute
             const QString attributes = above.below ? attributesOf(*above.below, side) : QString();
             for (int number = 0; number < columns; ++number) {
                 const DataColumn column = DataColumn::ofNumber(number);
-                addCell(text, column == DataColumn::Attributes ? attributes : line.cell(column, side), form);
+                addCell(text, column == DataColumn::Attributes ? attributes : line.side[side].cell(column), form);
             }
             if (form == Cells::Quoted) {
                 text.back() = '\r';

@@ -256,11 +256,6 @@ SideCells cellsOfPart(const SideCells &cells, Side side, int number)
 
 }
 
-Value LineBlock::Line::cell(DataColumn column, Side of) const
-{
-    return side[of].cell(column);
-}
-
 void LineBlock::Line::setCell(DataColumn column, Side of, const Value &value)
 {
     SideCells &cells = side[of];
@@ -415,7 +410,7 @@ bool LineBlock::readsCosts() const
     return std::ranges::any_of(lines, [this](const Line &line) {
         for (int part = 0; part <= parts; ++part)
             for (const auto kind : typedColumns)
-                if (Formula::readsCosts(line.cell({kind, part}, Side::Estimate)))
+                if (Formula::readsCosts(line.side.estimate.cell({kind, part})))
                     return true;
         return line.below && line.below->readsCosts();
     });
@@ -427,7 +422,7 @@ void LineBlock::calculate(const clsEstData &sheet, int first, const IsMeant &isM
     for (int number = first; Line & line : lines) {
         for (int part = 0; part <= parts; ++part)
             for (const auto kind : typedColumns)
-                if (const DataColumn column(kind, part); isMeant(kind, line.cell(column, Side::Estimate))) {
+                if (const DataColumn column(kind, part); isMeant(kind, line.side.estimate.cell(column))) {
                     if (!line.atHome)
                         line.atHome = line.side.estimate;
                     line.setCell(column, Side::Estimate, values.value(number, column, Side::Estimate));

@@ -34,12 +34,11 @@ std::optional<LineBlock> readLegacy(TextLines &text)
         return {};
     LineBlock block;
     while (block.count() < *lines && !text.failed()) {
-        LineBlock::Line &line = block.lines.emplace_back();
-        for (const auto kind : {DataColumn::Name, DataColumn::Specification, DataColumn::Unit})
-            line.setCell(kind, Side::Estimate, text.next());
-        for (const Side side : bothSides)
-            for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
-                line.setCell(kind, side, basQuillon::ToCurrency(text.next()));
+        auto &[estimate, cost] = block.lines.emplace_back().side;
+        for (QString *const cell : {&estimate.name, &estimate.form, &estimate.unit})
+            *cell = text.next();
+        for (Value *const figure : {&estimate.peace, &estimate.price, &cost.peace, &cost.price})
+            *figure = basQuillon::ToCurrency(text.next());
     }
     return block;
 }

@@ -1,6 +1,5 @@
 #include "pasted_table.h"
 
-#include "old_figures.h"
 #include "table_text.h"
 #include "written_figure.h"
 
@@ -30,6 +29,21 @@ bool isCostRow(const TableRow &row, const TableRow &above)
     return noted && abs(*noted - earned) < Money::ofRaw(10);
 }
 
+bool isBracketed(const QString &cell)
+{
+    static const QRegularExpression bracketed(R"(^[(（].*[)）]$)");
+    return bracketed.match(cell).hasMatch() && figureIn(cell);
+}
+
+// Tables of a changed contract show in brackets what was agreed on before, next to what counts now: (120) above 130.
+bool isOld(const TableRow &row, const TableRow &now)
+{
+    const QString &name = row[Kind::Name], &other = now[Kind::Name];
+    const Kind figure = calledBy(name + other) == Called::Item ? Kind::Quantity : Kind::Amount;
+    return isBracketed(row[figure]) && !isBracketed(now[figure]) && figureIn(now[figure]) &&
+           (name == other || name.isEmpty() || other.isEmpty());
+}
+
 // Who writes 値引 means a negative amount.
 bool isPerhapsNegative(const TableRow &row)
 {
@@ -49,8 +63,7 @@ std::vector<AccountRow> accountOf(const std::vector<TableRow> &table, const std:
             worth && cells.peace == Value(Money(1)) && (cells.unit.isEmpty() || cells.unit == common.lumpSum);
         const bool isCounted = hasQuantity && !isLumpSum,
                    isUnitPrice = namesUnitPrice(cells.name) || namesUnitPrice(cells.form);
-        const bool isOption = isPerhapsNegative(table[at]) && !isBracketed(table[at][Kind::Quantity]) &&
-                              !isBracketed(table[at][Kind::Price]);
+        const bool isOption = isPerhapsNegative(table[at]) && !isBracketed(table[at][Kind::Price]);
         rows.push_back({.name = cells.name,
                         .called = isOption || (!isCounted && isUnitPrice) ? Called::Aside : calledBy(cells.name),
                         .worth = worth,
@@ -88,9 +101,7 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line)
     for (int part = 1; part <= into.Bnum; ++part)
         parts += into.bttl(part);
     const std::vector<TableSection> sections = sectionsOf(cells, parts);
-    std::vector<TableRow> rows = arranged(cells, sections);
-    for (const TableRow &row : takeOld(rows))
-        told[Old].add(row[Kind::Name], row[row[Kind::Amount].isEmpty() ? Kind::Quantity : Kind::Amount]);
+    const std::vector<TableRow> rows = arranged(cells, sections);
     RowReader reader(into.father->flags.words());
     std::vector<ReadRow> read;
     for (const TableRow &row : rows)
@@ -143,6 +154,15 @@ std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, con
             for (const QString &heading : row.leftOut)
                 if (!columnsLeftOut.contains(heading))
                     columnsLeftOut += heading;
+            const bool isChanged = !rows.empty() && isOld(rows.back(), row);
+            if (isChanged)
+                std::swap(rows.back(), row);
+            if (isChanged || (!rows.empty() && isOld(row, rows.back()))) {
+                told[Old].add(row[Kind::Name], row[row[Kind::Amount].isEmpty() ? Kind::Quantity : Kind::Amount]);
+                for (const Kind text : {Kind::Name, Kind::Specification, Kind::Unit, Kind::Note})
+                    rows.back()[text] = rows.back()[text].isEmpty() ? row[text] : rows.back()[text];
+                continue;
+            }
             rows.push_back(row);
         }
     }
@@ -163,7 +183,6 @@ void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t a
 
     SideCells &cells = block.lines.emplace_back().side.estimate;
     amounts.push_back(isLine ? row.amount : level > 0 && worth ? std::optional(worth) : std::nullopt);
-    const QString unit = std::exchange(unitAbove, isLine ? row.cells.unit : QString());
     if (!isLine) {
         cells = {.name = row.cells.name, .form = row.cells.form, .note = row.cells.note};
         if (level > 0)
@@ -173,8 +192,6 @@ void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t a
     cells = row.cells;
     if (row.amount)
         followSum(cells, *row.amount);
-    if (row.repeatsUnit && cells.unit == unit)
-        cells.unit = block.words.ditto;
     for (const QString &text : row.unread)
         told[Unread].add(cells.name, text);
     if (account.isDoubtful(at))
@@ -187,16 +204,17 @@ void PastedTable::followSum(SideCells &cells, Money amount) const
     static const QRegularExpression percentage(R"([\d.]+(?= *[%％]))", QRegularExpression::UseUnicodePropertiesOption);
     const QString unit = UnitWords::isPercent(cells.unit) ? cells.peace.text() + cells.unit : QString();
     const auto rate = figureIn(percentage.match(unit + cells.name + cells.form + cells.note).captured());
-    for (size_t back = 1; rate && back < block.lines.size(); ++back) {
-        const size_t sum = block.lines.size() - 1 - back;
+    const auto isShare = [&](size_t sum) {
         const bool isSubtotal = !block.lines[sum].side.cost.note.isEmpty();
-        if (isSubtotal && amount && amounts[sum] && trunc(*amounts[sum] * *rate / 100) == amount) {
+        return isSubtotal && amount && amounts[sum] && trunc(*amounts[sum] * *rate / 100) == amount;
+    };
+    for (size_t back = 1; rate && back < block.lines.size(); ++back)
+        if (isShare(block.lines.size() - 1 - back)) {
             cells.unit = "％";
             cells.peace = *rate;
             cells.price = QString("=RL(-%1,5)").arg(back);
             return;
         }
-    }
 }
 
 // in the order of what they tell
@@ -215,12 +233,12 @@ QString PastedTable::remarks(const clsEstData &sheet, int first) const
     Money here;
     for (int line = first; const auto &amount : amounts) {
         const QString name = sheet.Name(line, Side::Estimate);
-        if (amount && sheet.kind(line).showsSum())
+        const Money worth = sheet.LTotal(line, Side::Estimate);
+        if (sheet.kind(line).showsSum() && amount)
             arrived.addSubtotal(name, *amount, sheet.MidleAmount(line, Side::Estimate));
         else if (amount)
-            arrived.addLine(name, *amount, sheet.LTotal(line, Side::Estimate));
-        if (!sheet.kind(line).showsSum())
-            here += sheet.LTotal(line, Side::Estimate);
+            arrived.addLine(name, *amount, worth);
+        here += sheet.kind(line).showsSum() ? Money() : worth;
         ++line;
     }
     QStringList texts{arrived.text()};

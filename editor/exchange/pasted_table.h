@@ -35,7 +35,6 @@ private:
     LineBlock block;
     std::vector<std::optional<Money>> amounts; // what each line said of itself
     std::optional<Money> total;                // what the table says that they come to
-    QString unitAbove;                         // the one that a ditto mark in the next line stands for
 
     enum Told { Head, Aside, LeftOut, Unread, Old, Negative, Doubtful }; // the first as the roles
     std::array<ToldRows, Doubtful + 1> told;

@@ -119,7 +119,7 @@ LineBlock::Line RecordImport::DataReadSub(const Fields &fields) const
 
 void RecordImport::storeText(LineBlock::Line &line, DataColumn column, Side side, const QString &field) const
 {
-    const QString before = line.cell(column, side).text();
+    const QString before = line.side[side].cell(column).text();
     line.setCell(column, side,
                  replaced(column == DataColumn::Unit ? field.trimmed()
                           : before.isEmpty()         ? withoutEnd(field)

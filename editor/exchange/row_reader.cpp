@@ -121,8 +121,7 @@ SideCells RowReader::asItStands(const TableRow &row) const
 ReadRow RowReader::read(const TableRow &row)
 {
     const SideCells plain = asItStands(row);
-    ReadRow result{
-        .cells = plain, .repeatsUnit = words.isDitto(row[Kind::Unit]), .amount = figureIn(row[Kind::Amount])};
+    ReadRow result{.cells = plain, .amount = figureIn(row[Kind::Amount])};
     SideCells &cells = result.cells;
     if (result.amount && *result.amount) {
         const auto readings = readingsOf(plain, *result.amount);
@@ -155,6 +154,6 @@ ReadRow RowReader::read(const TableRow &row)
     if (!row.parts.empty() && !hasOnePrice && isGiven(cells.price))
         result.unread += row[Kind::Price]; // How the parts share it is not in the table.
 
-    unitAbove = plain.unit;
+    unitAbove = plain.unit.isEmpty() ? unitAbove : plain.unit;
     return result;
 }

@@ -9,7 +9,6 @@
 
 struct ReadRow {
     SideCells cells;             // A lump sum has the unit 式, and a ditto mark has given way to what it stands for.
-    bool repeatsUnit = false;    // There was such a mark.
     std::optional<Money> amount; // what the row says of itself
     QStringList unread;          // These texts stand where a figure should.
 

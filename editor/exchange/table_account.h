@@ -52,13 +52,8 @@ public:
 
 private:
     enum class Choice { Free, Counts, SumsUp, Repeats };
-    struct Entry {
-        enum Kind {
-            Counted,
-            Repeated,
-            Tax,
-            Other
-        } kind; // Other: what rounding took away, or earlier pages have brought
+    struct Entry { // Others are what rounding took away, or earlier pages have brought.
+        enum Kind { Counted, Repeated, Tax, Other } kind;
         size_t row;
         Money worth;
         bool startsSection;

@@ -19,9 +19,8 @@ QString plainHeading(const QString &cell)
 
 bool isNumbering(const QString &heading)
 {
-    const QString plain = plainHeading(heading);
-    return plain.startsWith("Ｎｏ", Qt::CaseInsensitive) || plain.startsWith(u'№') || plain.endsWith("番号") ||
-           plain.endsWith("コード");
+    static const QRegularExpression number("^(?:Ｎ[ｏＯ]|№)|(?:番号|コード)$");
+    return plainHeading(heading).contains(number);
 }
 
 std::optional<Kind> kindOf(const QString &heading)
@@ -435,10 +434,9 @@ std::pair<TableColumns, int> headingsAt(const QList<QStringList> &rows, qsizetyp
 // "御見積金額 | 1,138,500 | 円（税込）" belongs to the letter above a table.
 bool isItem(const TableRow &row)
 {
-    static const QRegularExpression money(R"(^\s*[\\¥￥円（(])");
+    static const QRegularExpression money(R"([\\¥￥円])");
     const QString &unit = row[Kind::Unit], &quantity = row[Kind::Quantity];
-    return !row[Kind::Name].isEmpty() && !unit.isEmpty() && !unit.contains(money) && figureIn(quantity) &&
-           !quantity.contains(money);
+    return !row[Kind::Name].isEmpty() && !unit.isEmpty() && figureIn(quantity) && !(quantity + unit).contains(money);
 }
 
 }

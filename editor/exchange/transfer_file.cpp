@@ -192,17 +192,15 @@ void addOldLayout(QByteArray &text, const LineBlock &breakdown)
 bool readOldDetails(TextLines &text, int count, LineBlock &details)
 {
     while (details.count() < count && !text.failed()) {
-        LineBlock::Line &line = details.lines.emplace_back();
-        for (const auto kind : {DataColumn::Name, DataColumn::Specification, DataColumn::Unit})
-            line.setCell(kind, Side::Estimate, text.next());
+        auto &[estimate, cost] = details.lines.emplace_back().side;
+        for (QString *const cell : {&estimate.name, &estimate.form, &estimate.unit})
+            *cell = text.next();
         const QStringList figures = text.next().split(u',');
         const bool mayLackCost = text.atEnd();
         if (figures.size() != 4 && !(mayLackCost && figures.size() > 1 && figures.size() < 4))
             return false;
-        int index = 0;
-        for (const Side side : bothSides)
-            for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
-                line.setCell(kind, side, basQuillon::ToCurrency(figures.value(index++)));
+        for (int index = 0; Value *const figure : {&estimate.peace, &estimate.price, &cost.peace, &cost.price})
+            *figure = basQuillon::ToCurrency(figures.value(index++));
     }
     return !text.failed();
 }
@@ -243,7 +241,7 @@ bool hasOverlongFigure(LineBlock &block)
     constexpr qsizetype longest = 1000;
     bool isFound = false;
     forEachFigure(block, [&](const LineBlock::Line &line, DataColumn column, Side side) {
-        isFound = isFound || line.cell(column, side).text().size() > longest;
+        isFound = isFound || line.side[side].cell(column).text().size() > longest;
     });
     return isFound;
 }
@@ -348,7 +346,7 @@ std::optional<TransferFile> TransferFile::read(TextLines &text, int coverFields)
 void TransferFile::dropTextsInFigures()
 {
     forEachFigure(breakdown, [](LineBlock::Line &line, DataColumn column, Side side) {
-        if (const Value figure = line.cell(column, side); figure.isText() && !figure.text().startsWith(u'='))
+        if (const Value figure = line.side[side].cell(column); figure.isText() && !figure.text().startsWith(u'='))
             line.setCell(column, side, Money());
     });
 }

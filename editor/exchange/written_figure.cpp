@@ -11,8 +11,9 @@ std::optional<Money> figureIn(const QString &cell)
     static const QRegularExpression nothing(R"(^[\s\\¥￥]*[-－−–—―‐ー]+\s*$)");
     if (nothing.match(cell).hasMatch())
         return Money();
+    static const QRegularExpression old(R"(^[(（][\d.,]+[)）]\s+(?=\S)|(?<=\S)\s+[(（][\d.,]+[)）]$)"); // "(120) 130"
     const bool isShare = cell.endsWith(u'%') || cell.endsWith(u'％');
-    QString plain = basQuillon::plainNumber(isShare ? cell.chopped(1) : cell).value_or(QString());
+    QString plain = basQuillon::plainNumber(QString(isShare ? cell.chopped(1) : cell).remove(old)).value_or(QString());
     if (const qsizetype point = plain.indexOf(u'.'); point >= 0 && !plain.contains(u'e', Qt::CaseInsensitive))
         plain.truncate(point + 1 + decimals);
     const auto number = toMoney(plain);

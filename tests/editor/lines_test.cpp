@@ -167,7 +167,7 @@ TEST_F(Lines, TravelThroughTheClipboardWhateverTheColumnsWidths)
     sheet().colW(Amount, 3);
     keys("Shift+Down Shift+Down Ctrl+C");
     EXPECT_EQ(Clipboard::text().replace(u'\t', u'/'),
-              "値引/3\"管/本/1,200.5 /-8,000/-9,604,000 /備考\r\n'=1+2//〃/1 //70 /\r\n");
+              "値引/3\"管/本/1,200.5 /-8,000/-9,604,000 /備考\r\n'=1+2//本/1 //70 /\r\n");
     const Money before = total();
     keys("Ctrl+X");
     EXPECT_EQ(total(), 0);
@@ -943,7 +943,8 @@ TEST_F(Lines, CountAsBeforeWhenTheUnitAboveThemIsUndone)
 
 TEST_F(Lines, TakeTheNewWordsOfTheirDocument)
 {
-    paste("a//式/1/100|b//％/10/1000|c//〃/5/1000|");
+    paste("a//式/1/100|b//％/10/1000|c//％/5/1000|");
+    sheet().Unit(3, Estimate, "〃");
     for (const auto &[lumpSum, ditto] : {std::pair("一式", "同上"), {"", "="}, {"一式", "〃"}}) {
         setFormat([&](FormatSettings &settings) {
             settings.SetUnit = lumpSum;

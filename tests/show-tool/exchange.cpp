@@ -19,7 +19,7 @@ QJsonArray cells(const LineBlock::Line &line, Side side, int part)
 {
     QJsonArray texts;
     for (int number = int(part ? DataColumn::Quantity : DataColumn::Name); number <= int(DataColumn::Note); ++number) {
-        const Value cell = line.cell({DataColumn::Kind(number), part}, side);
+        const Value cell = line.side[side].cell({DataColumn::Kind(number), part});
         texts += cell.isText() ? cell.text() : withoutZero(cell.text());
     }
     return texts;
