@@ -35,6 +35,7 @@ private:
     LineBlock block;
     std::vector<std::optional<Money>> amounts; // what each line said of itself
     std::optional<Money> total;                // what the table says that they come to
+    const Money before;                        // what the sheet came to without them
 
     enum Told { Head, Aside, LeftOut, Unread, Old, Negative, Doubtful }; // the first as the roles
     std::array<ToldRows, Doubtful + 1> told;
