@@ -46,7 +46,7 @@ void PriceBook::nameParent(const QString &name)
 
 void PriceBook::setLineName(int line, const QString &name)
 {
-    if (Locked())
+    if (Locked() || name == priceIndex.lineNames[size_t(line)].text())
         return;
     priceIndex.lineNames[size_t(line)].setText(name);
     priceIndex.items.changed = true;
