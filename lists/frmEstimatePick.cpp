@@ -1,10 +1,5 @@
 #include "frmEstimatePick.h"
 
-frmEstimatePick::frmEstimatePick(DocumentKind kind)
-{
-    wk = kind;
-}
-
 void frmEstimatePick::onLoad()
 {
     MainWindow::onLoad();

@@ -7,7 +7,7 @@
 
 class frmEstimatePick : public ListFrame, public DocumentList, public BookWindow, public HoldsWindows {
 public:
-    explicit frmEstimatePick(DocumentKind);
+    using ListFrame::ListFrame;
 
     QString role() const override { return QString("%1-%2").arg(typeName()).arg(int(wk)); }
     void Form_Set() override { session.Form_Set(); }

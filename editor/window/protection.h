@@ -6,14 +6,7 @@
 #include "notices.h"
 
 #include "shell/core/membership.h"
-#include "shell/members/rights.h"
-
-struct NeededRight {
-    Right::Path path;
-    QString feature = {}; // for the usual message
-    QString refusal = {}; // a message of the command's own, in place of that
-    QString caption = {};
-};
+#include "shell/members/needed_right.h"
 
 class Protection : public Guard {
 public:

@@ -41,9 +41,9 @@ QString reasonFor(Reorganisation::Ending ending)
 BookCommands::BookCommands(const ListParts &parts, DocumentCommands &ofDocuments, CopyCommands &ofCopies)
     : ListCommands(parts), documents(ofDocuments), copies(ofCopies)
 {
-    activity.offer(frame.mnuDiskName, [this] { mnuDiskName_Click(); });
-    activity.offer(frame.mnuSetting, [this] { mnuSetting_Click(); });
-    activity.offer(frame.mnuRepaire, [this] { mnuRepaire_Click(); });
+    activity.offer(frame.mnuDiskName, std::nullopt, [this] { mnuDiskName_Click(); });
+    activity.offer(frame.mnuSetting, std::nullopt, [this] { mnuSetting_Click(); });
+    activity.offer(frame.mnuRepaire, std::nullopt, [this] { mnuRepaire_Click(); });
 }
 
 // The settings ask this of a window that may be closed, and after they have changed the data folder.

@@ -54,14 +54,16 @@ void tellForeignDisk()
 
 CopyCommands::CopyCommands(const ListParts &parts) : ListCommands(parts)
 {
-    activity.offer(frame.mnuCopy, [this] { mnuCopy_Click(); });
-    activity.offer(frame.mnuDiskCopy, [this] { mnuDiskCopy_Click(); });
+    activity.offer(frame.mnuCopy,
+                   NeededRight{.path = Right::CopyDocument(frame.wk),
+                               .refusal = "使用者制限のため" + title() + "の複写はできません",
+                               .caption = title()},
+                   [this] { mnuCopy_Click(); });
+    activity.offer(frame.mnuDiskCopy, std::nullopt, [this] { mnuDiskCopy_Click(); });
 }
 
 void CopyCommands::mnuCopy_Click()
 {
-    if (!has(Right::CopyDocument(frame.wk), "使用者制限のため" + title() + "の複写はできません", title()))
-        return;
     const QString impossible = "この" + title() + "はコピーできません";
     const auto entry = markedEntry();
     if (!entry)

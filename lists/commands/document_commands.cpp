@@ -13,10 +13,11 @@ using namespace basQuillon;
 
 DocumentCommands::DocumentCommands(const ListParts &parts) : ListCommands(parts)
 {
-    activity.offer(frame.mnuNew, [this] { mnuNew_Click(); });
-    activity.offer(frame.mnuModal, [this] { mnuModal_Click(); });
-    activity.offer(frame.mnuPrint, [this] { mnuPrint_Click(); });
-    activity.offer(frame.mnuData, [this] { mnuData_Click(); });
+    activity.offer(frame.mnuNew, needed(Right::NewDocument(frame.wk), "の新規作成はできません"),
+                   [this] { mnuNew_Click(); });
+    activity.offer(frame.mnuModal, std::nullopt, [this] { mnuModal_Click(); });
+    activity.offer(frame.mnuPrint, std::nullopt, [this] { mnuPrint_Click(); });
+    activity.offer(frame.mnuData, std::nullopt, [this] { mnuData_Click(); });
 }
 
 // A document that closes must reach its row even after the user has given up waiting for the list once.
@@ -244,8 +245,7 @@ void DocumentCommands::repair(int number, const DocumentFiles &files)
 
 void DocumentCommands::mnuNew_Click()
 {
-    if (access.PickBlocked ||
-        !has(Right::NewDocument(frame.wk), "使用者制限の為" + title() + "の新規作成はできません", title()))
+    if (access.PickBlocked)
         return;
     view.showFullList();
     const auto end = access.read("EstmNew", [this] { return access.book.end(); });

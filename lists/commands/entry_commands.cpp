@@ -12,10 +12,12 @@ static const QString swapping = "位置交換";
 EntryCommands::EntryCommands(const ListParts &parts, BookCommands &wholeBook)
     : ListCommands(parts), bookCommands(wholeBook)
 {
-    activity.offer(frame.mnuLock, [this] { mnuLock_Click(); });
-    activity.offer(frame.mnuDel, [this] { mnuDel_Click(); });
-    activity.offer(frame.mnuUndel, [this] { mnuUndel_Click(); });
-    activity.offer(frame.mnuSwap, [this] { mnuSwap_Click(); });
+    activity.offer(frame.mnuLock, needed(Right::LockOrCopyToDisk(frame.wk), "のロックはできません"),
+                   [this] { mnuLock_Click(); });
+    activity.offer(frame.mnuDel, needed(Right::DeleteDocument(frame.wk), "の削除はできません"),
+                   [this] { mnuDel_Click(); });
+    activity.offer(frame.mnuUndel, std::nullopt, [this] { mnuUndel_Click(); });
+    activity.offer(frame.mnuSwap, NeededRight{Right::ExchangePlaces(frame.wk), swapping}, [this] { mnuSwap_Click(); });
 }
 
 void EntryCommands::forget()
@@ -56,8 +58,6 @@ bool EntryCommands::tellRefusal(ListOutcome outcome, const QString &label, const
 
 void EntryCommands::mnuLock_Click()
 {
-    if (!has(Right::LockOrCopyToDisk(frame.wk), "使用者制限の為" + title() + "のロックはできません", title()))
-        return;
     const auto entry = markedFor("ロック");
     if (!entry)
         return;
@@ -84,8 +84,6 @@ void EntryCommands::mnuLock_Click()
 
 void EntryCommands::mnuDel_Click()
 {
-    if (!has(Right::DeleteDocument(frame.wk), "使用者制限の為" + title() + "の削除はできません", title()))
-        return;
     if (rows.QuerySW())
         return refuse("抽出中の為" + title() + "の削除はできません", title());
     const auto entry = markedFor("削除");
@@ -152,8 +150,6 @@ void EntryCommands::mnuUndel_Click()
 
 void EntryCommands::mnuSwap_Click()
 {
-    if (ChergeProtect(swapping, Right::ExchangePlaces(frame.wk)) == Access::Refused)
-        return;
     if (isSwapping())
         return pickSecond();
     if (rows.QuerySW())

@@ -6,11 +6,11 @@
 
 FindCommands::FindCommands(const ListParts &parts) : ListCommands(parts)
 {
-    activity.offer(frame.mnuSearch, [this] { mnuSearch_Click(); });
-    activity.offer(frame.mnuRsUp, [this] { DataSearch(ListSearch::Up); });
-    activity.offer(frame.mnuRsDown, [this] { DataSearch(ListSearch::Down); });
-    activity.offer(frame.mnuQueryList, [this] { mnuQueryList_Click(); });
-    activity.offer(frame.mnuQueryDisp, [this] { view.toggleExtract(); });
+    activity.offer(frame.mnuSearch, std::nullopt, [this] { mnuSearch_Click(); });
+    activity.offer(frame.mnuRsUp, std::nullopt, [this] { DataSearch(ListSearch::Up); });
+    activity.offer(frame.mnuRsDown, std::nullopt, [this] { DataSearch(ListSearch::Down); });
+    activity.offer(frame.mnuQueryList, std::nullopt, [this] { mnuQueryList_Click(); });
+    activity.offer(frame.mnuQueryDisp, std::nullopt, [this] { view.toggleExtract(); });
 }
 
 void FindCommands::forget()

@@ -18,10 +18,12 @@ void ListCommands::refuse(const QString &text, const QString &caption)
 
 bool ListCommands::has(Right::Path right, const QString &refusal, const QString &caption)
 {
-    if (ChergeProtect(right) == Access::Allowed)
-        return true;
-    refuse(refusal, caption);
-    return false;
+    return isGranted({.path = right, .refusal = refusal, .caption = caption});
+}
+
+NeededRight ListCommands::needed(Right::Path right, const QString &refused) const
+{
+    return {.path = right, .refusal = "使用者制限の為" + title() + refused, .caption = title()};
 }
 
 std::optional<PickEntry> ListCommands::markedEntry()

@@ -29,6 +29,7 @@ protected:
 
     static void refuse(const QString &text, const QString &caption);
     static bool has(Right::Path, const QString &refusal, const QString &caption);
+    NeededRight needed(Right::Path, const QString &refused) const; // which begins behind the kind
 
     // The marked entry as the list holds it now. When it has gone, the rows are shown anew.
     std::optional<PickEntry> markedEntry();

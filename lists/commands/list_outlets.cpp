@@ -10,12 +10,16 @@
 
 ListOutlets::ListOutlets(const ListParts &parts, EntryCommands &ofEntries) : ListCommands(parts), entries(ofEntries)
 {
-    activity.offer(frame.mnuRedisp, [this] { view.pickDisp(); });
-    activity.offer(frame.mnuUnit, [this] { mnuUnit_Click(); });
-    activity.offer(frame.mnuForm, [this] { mnuForm_Click(); });
-    activity.offer(frame.mnuSee, [this] { basBrisk::SeeEstimate(frame, basBrisk::List(frame.wk)); });
-    activity.offer(frame.mnuUtility, mnuUtility_Click);
-    activity.offer(frame.mnuInformation, mnuInformation_Click);
+    activity.offer(frame.mnuRedisp, std::nullopt, [this] { view.pickDisp(); });
+    activity.offer(frame.mnuUnit, std::nullopt, [this] { mnuUnit_Click(); });
+    activity.offer(frame.mnuForm,
+                   NeededRight{.path = Right::SetPrintFormat(frame.wk),
+                               .refusal = "使用者制限の為印刷書式の設定はできません",
+                               .caption = title()},
+                   [this] { mnuForm_Click(); });
+    activity.offer(frame.mnuSee, std::nullopt, [this] { basBrisk::SeeEstimate(frame, basBrisk::List(frame.wk)); });
+    activity.offer(frame.mnuUtility, std::nullopt, mnuUtility_Click);
+    activity.offer(frame.mnuInformation, std::nullopt, mnuInformation_Click);
     frame.mnuReturn.on.click = [this] { frame.unload(); };
     frame.pctStatus.on.click = [this] { entries.endSwap(); };
 
@@ -50,8 +54,6 @@ void ListOutlets::mnuUnit_Click()
 
 void ListOutlets::mnuForm_Click()
 {
-    if (!has(Right::SetPrintFormat(frame.wk), "使用者制限の為印刷書式の設定はできません", title()))
-        return;
     if (const auto form = basBrisk::PaperForm())
         form->showModal();
 }

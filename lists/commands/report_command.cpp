@@ -8,7 +8,8 @@ using namespace basQuillon;
 
 ReportCommand::ReportCommand(const ListParts &parts) : ListCommands(parts)
 {
-    activity.offer(frame.mnuListPrint, [this] { mnuListPrint_Click(); });
+    activity.offer(frame.mnuListPrint, needed(Right::PrintList(frame.wk), "の一覧印刷できません"),
+                   [this] { mnuListPrint_Click(); });
 }
 
 void ReportCommand::forget()
@@ -20,8 +21,6 @@ void ReportCommand::forget()
 // After a preview the dialog returns, so that the real print can follow, and after a request that nothing meets.
 void ReportCommand::mnuListPrint_Click()
 {
-    if (!has(Right::PrintList(frame.wk), "使用者制限の為" + title() + "の一覧印刷できません", title()))
-        return;
     if (closePreview() == PrintCheck::Refused)
         return;
     accepted.clear();

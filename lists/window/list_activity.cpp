@@ -71,9 +71,14 @@ void ListActivity::run(const std::function<void()> &command)
         frame.unload();
 }
 
-void ListActivity::offer(MenuItem &item, const std::function<void()> &command)
+void ListActivity::offer(MenuItem &item, const std::optional<NeededRight> &right, const std::function<void()> &command)
 {
-    item.on.click = [this, command] { run(command); };
+    item.on.click = [this, right, command] {
+        run([&] {
+            if (!right || basQuillon::isGranted(*right))
+                command();
+        });
+    };
 }
 
 void ListActivity::showStandingText()

@@ -6,6 +6,7 @@
 
 #include "lists/runs/list_rows.h"
 #include "lists/runs/progress.h"
+#include "shell/members/needed_right.h"
 
 class ListActivity {
 public:
@@ -19,7 +20,8 @@ public:
 
     // One command runs at a time: a second one, as from a double click, is dropped.
     void run(const std::function<void()> &command);
-    void offer(MenuItem &, const std::function<void()> &command);
+    // None: no right is needed, or the command asks for those of its steps.
+    void offer(MenuItem &, const std::optional<NeededRight> &, const std::function<void()> &command);
     bool isBusy() const { return busy; }
     void requestStop() { stopRequested = true; }
     void closeAfterwards() { closeRequested = busy; }

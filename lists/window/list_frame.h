@@ -10,7 +10,7 @@
 
 class ListFrame : public MainWindow, public basBrisk::ListWindow, public HasRelatives {
 public:
-    ListFrame() : MainWindow("frmEstimatePick", "", 7320, 6210) {}
+    explicit ListFrame(DocumentKind kind) : MainWindow("frmEstimatePick", "", 7320, 6210) { wk = kind; }
 
     static QString titleOf(DocumentKind kind) { return kind == DocumentKind::Estimate ? "見積書" : "請求書"; }
     QString KindTitle() const { return titleOf(wk); }

@@ -2,7 +2,6 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/termination.h"
-#include "shell/members/members.h"
 
 #include <QScopedValueRollback>
 
@@ -68,7 +67,7 @@ void Desk::tellDamage(const QString &path)
 
 bool hasRight(const QString &feature, Right::Path right)
 {
-    return basQuillon::ChergeProtect(feature, right) == Access::Allowed;
+    return basQuillon::isGranted({right, feature});
 }
 
 void refuse(const QString &reason, const QString &title)

@@ -4,6 +4,7 @@
 #include "detail_exchange.h"
 
 #include "pricelist/editing/editors.h"
+#include "shell/members/needed_right.h"
 
 namespace Prices {
 
@@ -23,9 +24,17 @@ public:
     void run(const char *procedure, const std::function<void()> &work);
     bool isRunning() const { return running; }
 
-    template<class Part> Event<>::Handler command(const char *procedure, Part *part, void (Part::*work)())
+    // What an item of the menus does. None: no right is needed, or the work asks for those of its steps.
+    template<class Part>
+    Event<>::Handler command(const char *procedure, const std::optional<NeededRight> &right, Part *part,
+                             void (Part::*work)())
     {
-        return [this, procedure, part, work] { run(procedure, [part, work] { (part->*work)(); }); };
+        return [this, procedure, right, part, work] {
+            run(procedure, [&] {
+                if (!right || basQuillon::isGranted(*right))
+                    (part->*work)();
+            });
+        };
     }
 
     bool hasDeclined = false; // The user would not write over what another station has changed.

@@ -40,16 +40,18 @@ bool mayLeaveCopy()
 FolderCommands::FolderCommands(Desk &shared) : desk(shared), book(shared.book)
 {
     PriceFrame &frame = desk.frame;
-    frame.mnuLock.on.click = desk.command("mnuLock_Click", this, &FolderCommands::toggleLock);
-    frame.mnuRepaire.on.click = desk.command("mnuRepaire_Click", this, &FolderCommands::rebuild);
-    frame.mnuPath.on.click = desk.command("mnuPath_Click", this, &FolderCommands::moveFolder);
-    frame.mnuPriceCopy.on.click = desk.command("mnuPriceCopy_Click", this, &FolderCommands::copyFolder);
+    frame.mnuLock.on.click = desk.command("mnuLock_Click", NeededRight{Right::EditPriceItems, "単価リストのロック"},
+                                          this, &FolderCommands::toggleLock);
+    frame.mnuRepaire.on.click = desk.command("mnuRepaire_Click", NeededRight{Right::ArrangePrices, "項目再編成"}, this,
+                                             &FolderCommands::rebuild);
+    frame.mnuPath.on.click =
+        desk.command("mnuPath_Click", NeededRight{Right::MovePrices, "単価パス"}, this, &FolderCommands::moveFolder);
+    frame.mnuPriceCopy.on.click = desk.command("mnuPriceCopy_Click", NeededRight{Right::CopyPrices, "単価複写"}, this,
+                                               &FolderCommands::copyFolder);
 }
 
 void FolderCommands::toggleLock()
 {
-    if (!hasRight("単価リストのロック", Right::EditPriceItems))
-        return;
     if (!book.Locked()) {
         if (askYesNo("単価表をロックしますか", Msg::Question, "単価表"))
             desk.tellUsual(book.lock());
@@ -62,8 +64,6 @@ void FolderCommands::toggleLock()
 
 void FolderCommands::rebuild()
 {
-    if (!hasRight("項目再編成", Right::ArrangePrices))
-        return;
     if (!askOkCancel("単価リストの項目を再編成します。\r\r項目名は｢名称｣の1行目の名称になります。\r"
                      "また階層化している名称も項目リストに表示されます。",
                      Msg::Exclamation + Msg::SecondDefault, "項目再編成"))
@@ -91,7 +91,7 @@ bool FolderCommands::save()
 
 void FolderCommands::moveFolder()
 {
-    if (!hasRight("単価パス", Right::MovePrices) || book.level() != Level::Items)
+    if (book.level() != Level::Items)
         return;
     const QString folder = askOtherFolder("移動先のﾊﾟｽ名を指定してください", "単価表のパス");
     if (folder.isEmpty() || !save())
@@ -110,7 +110,7 @@ void FolderCommands::moveFolder()
 
 void FolderCommands::copyFolder()
 {
-    if (!hasRight("単価複写", Right::CopyPrices) || !mayLeaveCopy())
+    if (!mayLeaveCopy())
         return;
     const QString folder = askOtherFolder("複写先のﾊﾟｽ名を指定してください", {});
     if (folder.isEmpty())

@@ -14,15 +14,19 @@ static bool hasPrice(const PriceRow &row)
 LevelCommands::LevelCommands(Desk &shared) : desk(shared), book(shared.book)
 {
     PriceFrame &frame = desk.frame;
-    frame.mnuDown.on.click = frame.btnDN.on.click = desk.command("mnuDown_Click", this, &LevelCommands::openRow);
+    frame.mnuDown.on.click = frame.btnDN.on.click =
+        desk.command("mnuDown_Click", std::nullopt, this, &LevelCommands::openRow);
     frame.mnuUP.on.click = frame.btnUP.on.click = [this] {
         if (desk.frame.editing() == PriceFrame::Editing::Detail)
             return desk.editors.commit();
         desk.run("mnuUP_Click", [this] { goUp(); });
     };
-    frame.mnuFloor.on.click = desk.command("mnuFloor_Click", this, &LevelCommands::group);
-    frame.mnuRef.on.click = desk.command("mnuRef_Click", this, &LevelCommands::dissolve);
-    frame.mnuSponser.on.click = desk.command("mnuSponser_Click", this, &LevelCommands::makeSupplierRow);
+    frame.mnuFloor.on.click =
+        desk.command("mnuFloor_Click", NeededRight{Right::ArrangePrices, "階層化"}, this, &LevelCommands::group);
+    frame.mnuRef.on.click =
+        desk.command("mnuRef_Click", NeededRight{Right::ArrangePrices, "復元"}, this, &LevelCommands::dissolve);
+    frame.mnuSponser.on.click = desk.command("mnuSponser_Click", NeededRight{Right::ArrangePrices, "ｽﾎﾟﾝｻｰ行設定"},
+                                             this, &LevelCommands::makeSupplierRow);
 
     const auto stepping = [this](const char *procedure, LevelStep step) {
         return [this, procedure, step] { desk.run(procedure, [&] { stepLevel(step); }); };
@@ -61,8 +65,6 @@ void LevelCommands::goUp()
 
 void LevelCommands::group()
 {
-    if (!hasRight("階層化", Right::ArrangePrices))
-        return;
     const Outcome outcome = book.group();
     if (outcome == Outcome::Marked)
         return refuse("引用マークをしていると階層化はできません");
@@ -75,8 +77,6 @@ void LevelCommands::group()
 
 void LevelCommands::dissolve()
 {
-    if (!hasRight("復元", Right::ArrangePrices))
-        return;
     const Outcome outcome = book.dissolve();
     if (outcome == Outcome::Marked)
         return refuse("引用マークをしていると復元はできません");
@@ -87,8 +87,6 @@ void LevelCommands::dissolve()
 
 void LevelCommands::makeSupplierRow()
 {
-    if (!hasRight("ｽﾎﾟﾝｻｰ行設定", Right::ArrangePrices))
-        return;
     if (book.level() == Level::Names && !book.linkAt(book.CurRow()) && hasPrice(book.currentRow()) &&
         !askYesNo("この行の内容と単価は使えなくなります。\rｽﾎﾟﾝｻｰ行にしますか", Msg::Exclamation + Msg::SecondDefault,
                   "ｽﾎﾟﾝｻｰ行設定"))

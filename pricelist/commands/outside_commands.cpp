@@ -26,9 +26,11 @@ OutsideCommands::OutsideCommands(Desk &shared) : desk(shared), book(shared.book)
 {
     PriceFrame &frame = desk.frame;
     frame.mnuDataShow.on.click = frame.btnData.on.click =
-        desk.command("mnuDataShow_Click", this, &OutsideCommands::showReference);
-    frame.mnuSponserDel.on.click = desk.command("mnuSponserErase_Click", this, &OutsideCommands::removeSuppliers);
-    frame.mnuCost.on.click = desk.command("mnuCost_Click", this, &OutsideCommands::takeCostData);
+        desk.command("mnuDataShow_Click", std::nullopt, this, &OutsideCommands::showReference);
+    frame.mnuSponserDel.on.click =
+        desk.command("mnuSponserErase_Click", NeededRight{Right::ArrangePrices, "ｽﾎﾟﾝｻｰの削除"}, this,
+                     &OutsideCommands::removeSuppliers);
+    frame.mnuCost.on.click = desk.command("mnuCost_Click", std::nullopt, this, &OutsideCommands::takeCostData);
 }
 
 void OutsideCommands::showReference()
@@ -47,8 +49,7 @@ void OutsideCommands::showReference()
 
 void OutsideCommands::removeSuppliers()
 {
-    if (!book.index().supplierLines.isEmpty() && hasRight("ｽﾎﾟﾝｻｰの削除", Right::ArrangePrices) &&
-        askYesNo("ｽﾎﾟﾝｻｰ企業を削除しますか？", Msg::Question, "単価詳細"))
+    if (!book.index().supplierLines.isEmpty() && askYesNo("ｽﾎﾟﾝｻｰ企業を削除しますか？", Msg::Question, "単価詳細"))
         desk.details.removeSuppliers();
 }
 

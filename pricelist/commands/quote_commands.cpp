@@ -12,11 +12,16 @@ QuoteCommands::QuoteCommands(Desk &shared, LevelCommands &levelCommands, Session
     : desk(shared), book(shared.book), levels(levelCommands), session(use)
 {
     PriceFrame &frame = desk.frame;
-    frame.mnuUse.on.click = frame.btnUse.on.click = desk.command("mnuUse_Click", this, &QuoteCommands::quote);
-    frame.mnuAllUse.on.click = desk.command("mnuAllUse_Click", this, &QuoteCommands::quoteAll);
-    frame.mnuReg.on.click = frame.btnReg.on.click = desk.command("mnuReg_Click", this, &QuoteCommands::registerLines);
-    frame.mnuAllReg.on.click = desk.command("mnuAllReg_Click", this, &QuoteCommands::registerAllLines);
-    frame.mnuRaise.on.click = desk.command("mnuRaise_Click", this, &QuoteCommands::raisePrices);
+    frame.mnuUse.on.click = frame.btnUse.on.click =
+        desk.command("mnuUse_Click", NeededRight{Right::QuotePrices, "単価引用"}, this, &QuoteCommands::quote);
+    frame.mnuAllUse.on.click =
+        desk.command("mnuAllUse_Click", NeededRight{Right::QuotePrices, "単価引用"}, this, &QuoteCommands::quoteAll);
+    frame.mnuReg.on.click = frame.btnReg.on.click = desk.command(
+        "mnuReg_Click", NeededRight{Right::RegisterPrices, "単価登録"}, this, &QuoteCommands::registerLines);
+    frame.mnuAllReg.on.click = desk.command("mnuAllReg_Click", NeededRight{Right::RegisterPrices, "単価登録"}, this,
+                                            &QuoteCommands::registerAllLines);
+    frame.mnuRaise.on.click = desk.command("mnuRaise_Click", NeededRight{Right::EditPrices, "単価の一括変更"}, this,
+                                           &QuoteCommands::raisePrices);
 
     // As a second click, a double click would quote or register once more, and neither can be undone.
     frame.btnUse.on.dblClick = frame.btnReg.on.dblClick = [] {};
@@ -84,8 +89,6 @@ void QuoteCommands::handOver(const QList<QuoteLine> &lines, int item)
 
 void QuoteCommands::quote()
 {
-    if (!hasRight("単価引用", Right::QuotePrices))
-        return;
     if (desk.father.EstLock())
         return refuse("見積書は書込み禁止です");
     if (!hasSheet() || (!book.marks().isEmpty() && showsOldPrices()))
@@ -105,7 +108,7 @@ void QuoteCommands::quote()
 
 void QuoteCommands::quoteAll()
 {
-    if (book.RowCount() == 0 || !hasRight("単価引用", Right::QuotePrices) || !hasSheet())
+    if (book.RowCount() == 0 || !hasSheet())
         return;
     if (desk.father.showsOldBreakdown())
         return refuse("従来型の内訳書のため全行引用はできません");
@@ -140,8 +143,6 @@ void QuoteCommands::beginDrag(RowRange rows)
 
 bool QuoteCommands::mayRegister(const QString &refusalOfMarks) const
 {
-    if (!hasRight("単価登録", Right::RegisterPrices))
-        return false;
     const Outcome outcome = book.mayMoveRows();
     if (outcome != Outcome::Done)
         refuse(outcome == Outcome::Marked ? refusalOfMarks : "単価表は書込みできません");
@@ -195,8 +196,6 @@ void QuoteCommands::registerAllLines()
 void QuoteCommands::raisePrices()
 {
     const QString title = "単価の一括変更";
-    if (!hasRight(title, Right::EditPrices))
-        return;
     if (book.mayMoveRows() == Outcome::Marked)
         return refuse("引用マーク中は変更できません", title);
     const RowRange rows = desk.view.selection();

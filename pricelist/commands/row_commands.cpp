@@ -7,12 +7,15 @@ namespace Prices {
 RowCommands::RowCommands(Desk &shared) : desk(shared), book(shared.book)
 {
     PriceFrame &frame = desk.frame;
-    frame.mnuIns.on.click = frame.mnuPopLineIns.on.click = desk.command("mnuIns_Click", this, &RowCommands::insert);
-    frame.mnuDel.on.click = frame.mnuPopLineDel.on.click = desk.command("mnuDel_Click", this, &RowCommands::remove);
-    frame.mnuRev.on.click = frame.mnuPopLineRev.on.click = desk.command("mnuRev_Click", this, &RowCommands::revive);
-    frame.mnuAllSel.on.click = desk.command("mnuAllSel_Click", this, &RowCommands::selectAll);
-    frame.mnuItemInp.on.click = desk.command("mnuItemInp_Click", this, &RowCommands::editItemName);
-    frame.mnuLineName.on.click = desk.command("mnuLineName_Click", this, &RowCommands::nameLines);
+    frame.mnuIns.on.click = frame.mnuPopLineIns.on.click = desk.command(
+        "mnuIns_Click", NeededRight{Right::ArrangePrices, "単価リストの行挿入"}, this, &RowCommands::insert);
+    frame.mnuDel.on.click = frame.mnuPopLineDel.on.click = desk.command(
+        "mnuDel_Click", NeededRight{Right::ArrangePrices, "単価リストの行削除"}, this, &RowCommands::remove);
+    frame.mnuRev.on.click = frame.mnuPopLineRev.on.click = desk.command(
+        "mnuRev_Click", NeededRight{Right::ArrangePrices, "単価リストの行復活"}, this, &RowCommands::revive);
+    frame.mnuAllSel.on.click = desk.command("mnuAllSel_Click", std::nullopt, this, &RowCommands::selectAll);
+    frame.mnuItemInp.on.click = desk.command("mnuItemInp_Click", std::nullopt, this, &RowCommands::editItemName);
+    frame.mnuLineName.on.click = desk.command("mnuLineName_Click", std::nullopt, this, &RowCommands::nameLines);
 }
 
 // The steps of undo name cells by their rows.
@@ -23,8 +26,6 @@ void RowCommands::rowsMoved()
 
 void RowCommands::insert()
 {
-    if (!hasRight("単価リストの行挿入", Right::ArrangePrices))
-        return;
     RowRange rows = desk.view.selection();
     rows.count -= desk.view.foldedInSelection();
     const Outcome outcome = book.LineIns(rows);
@@ -36,7 +37,7 @@ void RowCommands::insert()
 
 void RowCommands::remove()
 {
-    if (!hasRight("単価リストの行削除", Right::ArrangePrices) || book.RowCount() == 0)
+    if (book.RowCount() == 0)
         return;
     if (book.mayMoveRows() == Outcome::Marked)
         return refuse("引用マーク中は削除はできません");
@@ -65,8 +66,6 @@ void RowCommands::remove()
 
 void RowCommands::revive()
 {
-    if (!hasRight("単価リストの行復活", Right::ArrangePrices))
-        return;
     const int count = book.deletedCount();
     const Outcome outcome = book.revive();
     if (outcome == Outcome::Marked)
