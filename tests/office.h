@@ -21,14 +21,20 @@ inline void signIn(int number)
     basQuillon::beginSettings(basQuillon::MemberFileName());
 }
 
-// Signs in somebody who has all rights but one.
-inline void deny(Right::Path right)
+// Signs in somebody whose rank has these rights.
+inline void enter(const char *rank, int ranks)
 {
     add("所長", "A");
-    add("見習", "C");
+    add("担当", rank);
     signIn(members.ChergeTable.last().Number);
     for (const FeatureGroup &group : featureGroups())
         for (const Feature &feature : group.features)
-            members.PermitTable[feature.path] = 0xFF;
+            members.PermitTable[feature.path] = ranks;
+}
+
+// Signs in somebody who has all rights but one.
+inline void deny(Right::Path right)
+{
+    enter("C", 0xFF);
     members.PermitTable[right] = 1;
 }

@@ -5,27 +5,8 @@
 
 namespace {
 
-// Says yes in whatever window a command opens, and closes it.
-struct Clerk : Form {
-    explicit Clerk(const Desk &place) : Form("Clerk", "", 1, 1), desk(place)
-    {
-        tick.on.tick = [this] {
-            for (const auto &form : Form::all())
-                if (form->visible() && form.get() != desk.window.get() && form != desk.list) {
-                    press(*form, "Return");
-                    form->unload();
-                }
-        };
-        load();
-    }
-    ~Clerk() override { unload(); }
-
-    const Desk &desk;
-    Timer tick{this, "tick", 5};
-};
-
 struct Commands : Estimator {
-    const Clerk clerk{*this};
+    const YesMan clerk{[this](const Form &form) { return &form == window.get() || &form == list.get(); }};
 
     // Each command finds something to do in the third line's price.
     void begin(int number)
@@ -51,17 +32,6 @@ struct Commands : Estimator {
         goTo(rowOf(3), Price);
     }
 
-    // Without the one that leaves the window.
-    std::vector<MenuItem *> items() const
-    {
-        std::vector<MenuItem *> found;
-        for (Control *control : window->controls())
-            if (auto *item = dynamic_cast<MenuItem *>(control);
-                item && item->contained().empty() && item->on.click && item != &menus().mnuReturn)
-                found.push_back(item);
-        return found;
-    }
-
     // Whoever has changed something may take that back.
     bool isWayBack(const MenuItem &item) const
     {
@@ -72,8 +42,8 @@ struct Commands : Estimator {
 
     void forEachCommand(const std::function<void(MenuItem &)> &act)
     {
-        for (size_t at = 0; at < items().size(); ++at) {
-            MenuItem &item = *items()[at];
+        for (size_t at = 0; at < commandsOf(*window).size(); ++at) {
+            MenuItem &item = *commandsOf(*window)[at]; // The window may be another one by now.
             SCOPED_TRACE(qPrintable(item.name() + ' ' + item.caption()));
             menus().mnuItem.click();
             goTo(rowOf(3), Price);
@@ -115,20 +85,13 @@ struct Commands : Estimator {
         choose(item);
         EXPECT_EQ(difference(content(), before), "");
     }
-
-    // Signs in somebody whose rank has these rights.
-    static void enter(const char *rank, int ranks)
-    {
-        add("所長", "A");
-        add("担当", rank);
-        signIn(2);
-        members.NetWork = true;
-        for (const FeatureGroup &group : featureGroups())
-            for (const Feature &feature : group.features)
-                members.PermitTable[feature.path] = ranks;
-    }
 };
 
+}
+
+TEST_F(Commands, HaveAnEffectAndAKeyOfTheirOwn)
+{
+    expectSoundMenus(*window);
 }
 
 TEST_F(Commands, AreSeenStoredAndTakenBack)
@@ -158,6 +121,7 @@ TEST_F(Commands, AreSeenStoredAndTakenBack)
 TEST_F(Commands, ChangeNothingThatWasApproved)
 {
     begin(2);
+    members.NetWork = true;
     enter("B", 0xFF);
     document().cover.permits[0].number = 1;
     forEachCommand([this](MenuItem &item) { expectNoChange(item); });
@@ -166,6 +130,7 @@ TEST_F(Commands, ChangeNothingThatWasApproved)
 TEST_F(Commands, ChangeNothingForWhoMayNot)
 {
     begin(2);
+    members.NetWork = true;
     enter("E", 1);
     forEachCommand([this](MenuItem &item) {
         if (!isWayBack(item))

@@ -1,6 +1,7 @@
 // A typist who also pastes from spreadsheets and answers the dialogs of the commands.
 #pragma once
 
+#include "menus.h"
 #include "typist.h"
 #include "user.h"
 
@@ -23,16 +24,6 @@ struct AnsweredFormat : Form, FormatDialog {
 
 struct Estimator : Typist {
     EstimateMenus &menus() const { return window->menus; }
-
-    // Chooses it as the user would: only what the menus offer.
-    void choose(MenuItem &item) const
-    {
-        window->menuState.MenuChecked();
-        for (const Control *above = &item; above != window.get(); above = above->container())
-            if (!above->enabled() || !above->visible())
-                return;
-        item.click();
-    }
 
     void paste(QString rows) const
     {

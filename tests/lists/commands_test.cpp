@@ -1,4 +1,5 @@
 #include "desk.h"
+#include "menus.h"
 #include "office.h"
 
 #include "lists/dialogs/frmEstNew.h"
@@ -67,6 +68,67 @@ struct AtTheList : Desk {
             dialog.cmdOk.press();
         });
         list().mnuSetting.click();
+    }
+};
+
+// What holds for every command of the list, and so for the next one.
+struct ListMenus : AtTheList {
+    std::unique_ptr<YesMan> yesMan;
+    std::shared_ptr<PrinterStandIn> engine = std::make_shared<PrinterStandIn>();
+    const QScopedValueRollback<decltype(basBrisk::NewPrint)> engines{basBrisk::NewPrint, [this] { return engine; }};
+    const QScopedValueRollback<basBrisk::Factory> transfers{basBrisk::NewTransferDialog,
+                                                            [] { return std::make_shared<TransferStandIn>(); }};
+
+    void SetUp() override
+    {
+        AtTheList::SetUp();
+        services.PrinterName = "PDF";
+        DocumentStandIn::readsBack = false; // A repair leaves each file as it is.
+    }
+    void TearDown() override
+    {
+        yesMan.reset();
+        AtTheList::TearDown();
+    }
+
+    void begin(int documents)
+    {
+        yesMan.reset();
+        list().unload();
+        QDir(home.path() + "/drives/c/EST/DATA").removeRecursively();
+        Folder::makeAll(folders.EstPath);
+        File::replace(book.place().listPath(), "");
+        for (int number = 1; number <= documents; ++number) {
+            ListedCover cover = coverOf("工事" + QString::number(number));
+            cover.Total[Side::Cost] = 777;
+            put(book, number, cover);
+        }
+        list();
+    }
+    static void forEachCommand(const Form &window, const std::function<void(MenuItem &)> &act)
+    {
+        for (MenuItem *item : commandsOf(window)) {
+            SCOPED_TRACE(qPrintable(item->name() + ' ' + item->caption()));
+            if (isShown(*item))
+                act(*item);
+        }
+    }
+    void click(MenuItem &item)
+    {
+        yesMan = std::make_unique<YesMan>([](const Form &form) { return dynamic_cast<const ListFrame *>(&form); });
+        item.click();
+        doEvents();
+        yesMan.reset();
+        EXPECT_EQ(heard().filter("error"), QStringList());
+    }
+
+    QList<std::pair<PickEntry, QByteArray>> allBut(int chosen) const
+    {
+        QList<std::pair<PickEntry, QByteArray>> found;
+        for (int number = 1; number <= 3; ++number)
+            if (number != chosen)
+                found.append({entry(number), File::content(book.shelf().takeFileName(number) + ".mit")});
+        return found;
     }
 };
 
@@ -494,19 +556,68 @@ TEST_F(AtTheList, WhatCommandsWriteIsNotedForTheBackup)
               "COPY ORG>est\\File.MIT BKU>\r\nCOPY ORG>EST\\MI3.mit BKU>\r\nCOPY ORG>OLDEST\\MI1.mit BKU>\r\n");
 }
 
-TEST_F(AtTheList, EachCommandAsksForItsRight)
+TEST_F(ListMenus, HaveAnEffectAndAKeyOfTheirOwn)
 {
-    fill(book, {1, 2});
-    members.ChergeNum = 0;
-    add("佐藤", "E");
-    signIn(1);
-    frmEstimatePick &window = list();
-    for (MenuItem *item :
-         {&window.mnuNew, &window.mnuModal, &window.mnuLock, &window.mnuDel, &window.mnuSwap, &window.mnuCopy,
-          &window.mnuDiskCopy, &window.mnuData, &window.mnuRepaire, &window.mnuListPrint, &window.mnuPrint}) {
-        item->click();
-        EXPECT_THAT(heard(), testing::Contains(Begins("使用者制限"))) << item->name().toStdString();
-    }
+    expectSoundMenus(list());
+}
+
+TEST_F(ListMenus, ChangeNothingAndShowNoCostToWhoMayNot)
+{
+    enter("E", 1);
+    begin(3);
+    forEachCommand(list(), [this](MenuItem &item) {
+        const auto before = home.files();
+        click(item);
+        EXPECT_TRUE(home.files() == before);
+        EXPECT_THAT(engine->lines + DocumentStandIn::log, IsEmpty());
+    });
+}
+
+TEST_F(ListMenus, ReachOnlyTheMarkedDocumentAndShowWhatTheyDid)
+{
+    for (const bool extracted : {false, true})
+        forEachCommand(list(), [&](MenuItem &item) {
+            begin(3);
+            if (extracted)
+                extract("工事2");
+            const int chosen = marked();
+            EXPECT_EQ(chosen, extracted ? 2 : 3);
+            const bool offered = isOffered(item);
+            const auto before = home.files();
+            const auto others = allBut(chosen);
+            click(item);
+            EXPECT_TRUE(allBut(chosen) == others) << "Another document has changed.";
+            EXPECT_TRUE(offered || home.files() == before) << "It is grey, but a button or a key leads there, too.";
+            const QString seen = rows();
+            list().mnuRedisp.click();
+            EXPECT_EQ(rows(), seen) << "The window shows something else.";
+        });
+}
+
+TEST_F(ListMenus, FindNothingInAnEmptyList)
+{
+    forEachCommand(list(), [&](MenuItem &item) {
+        begin(0);
+        click(item);
+    });
+}
+
+TEST_F(ListMenus, ChangeNothingWhileADocumentIsPicked)
+{
+    begin(3);
+    const auto before = home.files();
+    const auto picker = std::make_shared<frmEstimatePick>(Estimate);
+    forEachCommand(*picker, [&](MenuItem &item) {
+        const User<frmEstimatePick> user(
+            [&](frmEstimatePick &window) {
+                if (isOffered(item))
+                    click(item);
+                window.unload();
+            },
+            [](frmEstimatePick &window) { return window.MergeFlag == -1 && window.visible(); });
+        picker->pickForMerge();
+        EXPECT_TRUE(home.files() == before);
+    });
 }
 
 TEST_F(AtTheList, ACopyOfTheOtherKindNeedsTheRightToMakeOneThere)

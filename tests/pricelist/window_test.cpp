@@ -11,6 +11,7 @@
 #include "shell/core/web_window.h"
 #include "shell/members/features.h"
 
+#include "menus.h"
 #include "office.h"
 #include "print.h"
 #include "user.h"
@@ -81,6 +82,59 @@ struct PriceWindow : testing::Test, PriceLists {
     }
 };
 
+// What holds for every command of the price list, and so for the next one.
+struct PriceMenus : PriceWindow {
+    static constexpr const char *cost = "777";
+    bool isOnlyShown = false;
+    std::optional<PriceStation> other;
+    QMap<QString, QByteArray> stored;
+
+    void begin()
+    {
+        window.unload();
+        writeUsual();
+        write(1, {rowOf({{PriceRow::Name, "床"}, {PriceRow::Cost, cost}, {PriceRow::price(0), "1200"}}),
+                  rowOf("壁", "塗装", "800"), rowOf("扉", ">3")});
+        if (isOnlyShown)
+            other.emplace();
+        stored = files();
+        open();
+    }
+
+    // The keys lead to the items, to an item's names, and into the details of a name.
+    void forEachCommand(const std::function<void(MenuItem &)> &act)
+    {
+        const YesMan yesMan([this](const Form &form) { return &form == &window || &form == estimate.get(); }, "104");
+        for (const char *way : {"Home", "Return Home", "Return Home Return"})
+            for (MenuItem *item : commandsOf(window)) {
+                SCOPED_TRACE(qPrintable(item->name() + ' ' + item->caption() + " after " + way));
+                begin();
+                keys(way);
+                if (isShown(*item))
+                    act(*item);
+                EXPECT_THAT(errors, IsEmpty());
+            }
+    }
+
+    void expectNoChange(MenuItem &item)
+    {
+        item.click();
+        window.unload();
+        EXPECT_TRUE(files() == stored);
+    }
+
+    QString screen() const
+    {
+        QStringList texts{status()};
+        for (Control *control : window.controls())
+            if (auto *box = dynamic_cast<TextBox *>(control); box && box->visible())
+                texts += box->text();
+        for (int row = 0; row < grid.rows(); ++row)
+            texts += shown(row);
+        return texts.join(u'\n');
+    }
+};
+
 }
 
 TEST_F(PriceWindow, FromAnEmptyListToAQuote)
@@ -128,34 +182,42 @@ TEST_F(PriceWindow, ASheetWithoutAnItemLeadsToTheFirstOneAndNeverToTheScratchIte
     EXPECT_EQ(window.book().list().number, 1);
 }
 
-TEST_F(PriceWindow, EachCommandRefusesAMemberWithoutItsRight)
+TEST_F(PriceMenus, HaveAnEffectAndAKeyOfTheirOwn)
 {
     open();
-    add("佐藤", "B");
-    signIn(1);
-    for (const FeatureGroup &group : featureGroups())
-        for (const Feature &feature : group.features)
-            members.PermitTable[feature.path] = 0b01;
-    const auto before = files();
-    // clang-format off
-    const std::pair<MenuItem &, const char *> cases[] = {
-        {window.mnuUse,       "単価引用"},           {window.mnuAllUse, "単価引用"},
-        {window.mnuReg,       "単価登録"},           {window.mnuAllReg, "単価登録"},
-        {window.mnuPriceCopy, "単価複写"},           {window.mnuPath,   "単価パス"},
-        {window.mnuIns,       "単価リストの行挿入"}, {window.mnuDel,    "単価リストの行削除"},
-        {window.mnuLock,      "単価リストのロック"}, {window.mnuRev,    "単価リストの行復活"},
-        {window.mnuRepaire,   "項目再編成"},         {window.mnuRef,    "復元"},
-        {window.mnuFloor,     "階層化"},             {window.mnuSponser, "ｽﾎﾟﾝｻｰ行設定"},
-    };
-    // clang-format on
-    for (const auto &[item, feature] : cases) {
+    expectSoundMenus(window);
+}
+
+TEST_F(PriceMenus, ChangeNothingAndShowNoCostToWhoMayNot)
+{
+    members.NetWork = true;
+    enter("E", 1);
+    forEachCommand([this](MenuItem &item) {
         item.click();
-        EXPECT_THAT(std::exchange(told, {}), ElementsAre(QString("使用者制限の為%1は機能しません").arg(feature)));
-    }
-    keys("Ctrl+I");
-    type(window, "x");
-    keys("Return Escape");
-    EXPECT_EQ(files(), before);
+        EXPECT_FALSE(screen().contains(cost));
+        expectNoChange(item);
+        EXPECT_THAT(estimate->quoted, IsEmpty());
+    });
+}
+
+TEST_F(PriceMenus, ChangeNothingWhereThePricesAreOnlyShown)
+{
+    members.NetWork = isOnlyShown = true;
+    forEachCommand([this](MenuItem &item) {
+        if (&item != &window.mnuLock) // It takes the other one's lock off, as it asks.
+            expectNoChange(item);
+    });
+}
+
+TEST_F(PriceMenus, ChangeNothingByTheirKeysWhileTheyAreGrey)
+{
+    forEachCommand([this](MenuItem &item) {
+        if (item.shortcut().isEmpty() || isOffered(item))
+            return;
+        keys(item.shortcut());
+        window.unload();
+        EXPECT_TRUE(files() == stored);
+    });
 }
 
 TEST_F(PriceWindow, EachCellOfARowHasARightOfItsOwn)
