@@ -24,6 +24,7 @@
 #include <QTextBrowser>
 #include <QTextList>
 #include <QTextTable>
+#include <QThreadPool>
 #include <QToolButton>
 #include <QVBoxLayout>
 
@@ -302,6 +303,7 @@ HelpWindow::HelpWindow(QWidget *parent) : QDialog(parent)
             tried([&] { openAddress(link.toString()); });
     });
     fill();
+    QThreadPool::globalInstance()->start(shippedAnswers); // It takes a second, while the page is read.
 }
 
 // Whoever types goes through the answers, and reads, without leaving the line.

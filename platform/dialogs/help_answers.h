@@ -1,16 +1,18 @@
 // Private to the platform: finds what answers a question that somebody typed in his own words.
 //
 //     const HelpAnswers help(helpTopics(), "社員を登録する: 新しい人が入った、スタッフを増やす");
-//     help.to("社員を増やしたい").answers; // the best first; none rather than one about something else
+//     help.to("社員を増やしたい").answers; // the likeliest first
 //
-// People write the same wish in much the same letters, so what is typed is compared with the known ways to ask for each
-// answer, two letters at a time: 行を, を消, 消す. The fewer answers a pair belongs to, the more it says.
+// From the known ways to ask it learns how far each sign, a letter or two that follow each other (行を, を消, 消す),
+// speaks for each answer and against the others. Nothing else says what a question means: to mend an answer that is not
+// found, or found for another, add to the wordings how people ask for it.
 #pragma once
 
 #include "help.h"
 
 #include <QHash>
-#include <QSet>
+#include <valarray>
+#include <vector>
 
 // A line of a list that begins with its question in bold, "- **行を削除する**: …", or what stands below a heading.
 struct HelpAnswer {
@@ -35,28 +37,26 @@ public:
     const HelpAnswer *about(const QString &message) const;
 
 private:
-    using Pairs = QSet<QString>;
-    struct Wording {
-        QString text;
-        Pairs pairs;
-        double weight = 0;
-    };
     struct Known {
         HelpAnswer answer;
-        QList<Wording> wordings;
-        QString letters;                    // of the answer
-        QHash<QString, double> common = {}; // how many of the wordings have a pair, from 0 to 1
-        double weight = 0;                  // of these
+        QStringList asked;
+        QString letters; // of the answer
     };
+    using EachAnswer = std::valarray<float>;
+    struct Sign {
+        float says = 0; // more, the fewer questions have it
+        EachAnswer speaksFor;
+    };
+    using Said = std::vector<std::pair<int, float>>; // the signs of a question, and what share of it each says
 
-    void read(const HelpTopic &);
-    void weigh();
-    double weightOf(const Pairs &) const;
-    double likeness(const Known &, const Pairs &question) const;
+    void read(const HelpTopic &, const QHash<QString, QStringList> &alsoAsked);
+    void learn();
+    Said saidBy(const QString &question) const;
+    EachAnswer chances(const Said &) const; // 1 together
 
-    QHash<QString, QStringList> alsoAsked;
     QList<Known> known;
-    QHash<QString, double> weights;
+    QHash<QString, int> numbers; // of the signs
+    std::vector<Sign> signs;
 };
 
 const HelpAnswers &shippedAnswers();

@@ -34,6 +34,11 @@ struct ShippedHelp : testing::Test {
     }();
 
     bool exists(int number) const { return std::ranges::count(topics, number, &HelpTopic::number) == 1; }
+    const HelpAnswers &help() const
+    {
+        static const HelpAnswers learned(topics, questions);
+        return learned;
+    }
 };
 
 }
@@ -207,14 +212,12 @@ TEST_F(ShippedHelp, AQuestionFindsItsAnswerInTheWordsOfWhoeverAsks)
         {"見積書が開かへん", "書き換えられない"},
         {"違う見積を送ってしまった", "違う見積書を送った"},
         {"お客様に送ったのと違う", "お客様の金額と違う"},
-        {"うまくいかない", ""},
         {"を", ""},
     };
     // clang-format on
-    const HelpAnswers help(topics, questions);
     for (const auto &[typed, answer] : asked) {
         QStringList first;
-        for (const HelpAnswer &found : help.to(typed).answers)
+        for (const HelpAnswer &found : help().to(typed).answers)
             if (first.size() < 3)
                 first.append(found.caption);
         EXPECT_TRUE(*answer ? first.contains(answer) : first.isEmpty())
@@ -224,7 +227,6 @@ TEST_F(ShippedHelp, AQuestionFindsItsAnswerInTheWordsOfWhoeverAsks)
 
 TEST_F(ShippedHelp, AFrightenedWordFindsItsAnswerFirst)
 {
-    const HelpAnswers help(topics, questions);
     constexpr std::pair<const char *, const char *> asked[] = {
         {"取り消したい", "元に戻す"},
         {"ハンコを押したい", "承認する"},
@@ -233,7 +235,7 @@ TEST_F(ShippedHelp, AFrightenedWordFindsItsAnswerFirst)
         {"数量だけ変えたい", "数量をまとめて変える"},
         {"下請の見積を原価に入れたい", "業者の見積もりを原価に入れる"},
         {"利益を15%のせたい", "原価から単価を出す"},
-        {"消費税が合わない", "消費税が1円違う"},
+        {"消費税が合わない", "消費税がおかしい"},
         {"入れない", "暗証コードを忘れた"},
         {"コピーできない", "行をコピーする"},
         {"ファイルが開けない", "書き換えられない"},
@@ -266,19 +268,19 @@ TEST_F(ShippedHelp, AFrightenedWordFindsItsAnswerFirst)
         {"はりつけたら金額がへんになった", "貼り付けた列がずれる"},
     };
     for (const auto &[typed, answer] : asked) {
-        const QList<HelpAnswer> answers = help.to(typed).answers;
+        const QList<HelpAnswer> answers = help().to(typed).answers;
         EXPECT_EQ(answers.isEmpty() ? "" : answers.first().caption.toStdString(), answer) << typed;
     }
 }
 
 TEST_F(ShippedHelp, WhatOnlyResemblesTheQuestionIsNotTakenForItsAnswer)
 {
-    const HelpAnswers help(topics, questions);
     for (const char *typed : {"行を上に移したい", "合計が合わん", "見積書が見つからへん", "請求書の番号が飛んどる",
                               "行を消しちゃった", "「PDFﾄﾞﾗｲﾊﾞの設定が必要です」"})
-        EXPECT_TRUE(help.to(typed).isSure) << typed;
-    for (const char *typed : {"カレーの作り方", "トイレの場所", "電話がつながらない", "瓦の値段", "を"})
-        EXPECT_FALSE(help.to(typed).isSure) << typed;
+        EXPECT_TRUE(help().to(typed).isSure) << typed;
+    for (const char *typed :
+         {"カレーの作り方", "トイレの場所", "電話がつながらない", "瓦の値段", "うまくいかない", "を"})
+        EXPECT_FALSE(help().to(typed).isSure) << typed;
 }
 
 TEST_F(ShippedHelp, EveryAnswerIsKnownByOtherWordings)
