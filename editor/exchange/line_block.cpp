@@ -281,14 +281,6 @@ static clsEstData *partHeadOf(clsEstData &sheet)
     return above;
 }
 
-static QStringList partNamesOf(const clsEstData &head)
-{
-    QStringList names;
-    for (int part = 1; part <= head.numEnd(); ++part)
-        names += head.Name(part, Side::Estimate);
-    return names;
-}
-
 std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int first, int count)
 {
     auto block = copied(document, id, first, count);
@@ -298,7 +290,8 @@ std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int firs
     block->origin = LineReferences::origin(sheet, first);
     if (clsEstData *head = partHeadOf(sheet)) {
         block->partsOrigin = LineReferences::origin(*head, 1);
-        block->partNames = partNamesOf(*head);
+        for (int part = 1; part <= head->numEnd(); ++part)
+            block->partNames += head->Name(part, Side::Estimate);
     }
     for (int line = first + 1; line < first + block->count(); ++line)
         if (sheet.kind(line).sumLevel > sheet.kind(line - 1).sumLevel)

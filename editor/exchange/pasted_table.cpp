@@ -94,7 +94,7 @@ SubtotalScopes scopesAt(const clsEstData &sheet, int line)
 
 }
 
-PastedTable::PastedTable(const QString &text, const clsEstData &into, int line) : before(into.Total(Side::Estimate))
+PastedTable::PastedTable(const QString &text, const clsEstData &into, int line)
 {
     const QList<QStringList> cells = TableText::rows(text);
     QStringList parts;
@@ -245,9 +245,6 @@ QString PastedTable::remarks(const clsEstData &sheet, int first) const
     if (total && *total != here)
         texts.prepend(
             QString("表の合計は %1 円、取り込んだ行の合計は %2 円です。").arg(toldAmount(*total), toldAmount(here)));
-    if (const Money others = sheet.Total(Side::Estimate) - here - before; others && sheet.Bnum == 0)
-        texts += QString("前からある行の合計が %1 円変わりました。小計から計算する行を確かめてください。")
-                     .arg(toldAmount(others));
     for (size_t what = 0; what < told.size(); ++what)
         texts += told[what].below(sentences[what]);
     if (!columnsLeftOut.isEmpty())

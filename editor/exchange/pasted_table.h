@@ -4,9 +4,10 @@
 // several columns for one thing, and without headings, those are taken by which quantity × price is the amount in most
 // rows. Within a row likewise, that reading of its figures counts which comes to its amount. Rows that repeat others,
 // such as sums, headings with a sum, summaries and taxes, are known by what the others come to. Each digit that agrees
-// speaks for it, as does a name like 合計. A sum becomes a subtotal of the same lines, so that it is right whatever
-// their prices become. Parts of an amount and offers beside it do not count. A column with the name of a flat holds the
-// quantities of that flat. What was left out, comes to another sum here or could as well mean something else, is told.
+// speaks for it, as does a name like 合計. A sum becomes a subtotal of the same lines, and a fee a percentage of it, so
+// that both are right whatever the prices become. Parts of an amount, offers beside it and amounts in brackets count
+// only if a sum needs them. A column with the name of a flat holds the quantities of that flat. What was left out,
+// comes to another sum here or could as well mean something else, is told.
 //
 //     const PastedTable table(text, sheet, line);
 //     table.lines().put(document, sheet.id, line);
@@ -35,7 +36,6 @@ private:
     LineBlock block;
     std::vector<std::optional<Money>> amounts; // what each line said of itself
     std::optional<Money> total;                // what the table says that they come to
-    const Money before;                        // what the sheet came to without them
 
     enum Told { Head, Aside, LeftOut, Unread, Old, Negative, Doubtful }; // the first as the roles
     std::array<ToldRows, Doubtful + 1> told;

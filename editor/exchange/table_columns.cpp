@@ -118,10 +118,10 @@ public:
     // Quantity × price is the same either way round. Most things cost more yen than there are of them.
     bool arePerhapsSwapped(const FigureColumns &tried) const
     {
-        const auto isMore = [&](int column, int other) {
-            return count([&](const Row &row) { return at(row, column).figure > at(row, other).figure; });
+        const auto isMore = [&](const Row &row) {
+            return at(row, tried.quantity).figure > at(row, tried.price).figure;
         };
-        return tried.price != none && isMore(tried.quantity, tried.price) > isMore(tried.price, tried.quantity);
+        return tried.price != none && 2 * count(isMore) > int(rows.size());
     }
 
     // In how many it is the sum of the others
@@ -247,15 +247,6 @@ std::vector<int> TableColumns::candidates(Kind kind, const TriedCells &cells) co
     return named.empty() ? unnamed : named;
 }
 
-// So are figures that others have replaced.
-bool TableColumns::haveReplaced(const FigureColumns &tried) const
-{
-    static const QRegularExpression replaced("当初|変更前|前回|増減|累計|契約|残|仕入|原価");
-    return std::ranges::any_of(columns, [&](const Column &column) {
-        return tried.have(int(&column - columns.data())) && column.heading.contains(replaced);
-    });
-}
-
 void TableColumns::choose(const QList<QStringList> &all)
 {
     constexpr qsizetype enough = 200;
@@ -267,9 +258,12 @@ void TableColumns::choose(const QList<QStringList> &all)
     const auto proofs = [&](const FigureColumns &tried) {
         return cells.right(tried) + 2 * cells.sums(tried.amount, amounts) + cells.totals(tried.amount);
     };
+    static const QRegularExpression replaced("当初|変更前|前回|増減|累計|契約|残|仕入|原価"); // by figures beside them
+    const auto counts = [&](int at) { return at == none || !columns[size_t(at)].heading.contains(replaced); };
     const auto worth = [&](const FigureColumns &tried) {
         const int proven = proofs(tried), own = tried != FigureColumns() ? 0 : mayBeCopy ? int(rows.size()) : 2;
-        return isNamed ? std::pair(!haveReplaced(tried), proven + cells.sums(tried.quantity, quantities))
+        return isNamed ? std::pair(counts(tried.quantity) && counts(tried.price) && counts(tried.amount),
+                                   proven + cells.sums(tried.quantity, quantities))
                        : std::pair(true, 4 * proven + cells.fitting(tried) + own);
     };
     FigureColumns best;
@@ -337,10 +331,8 @@ bool TableColumns::has(Kind kind) const
 
 int TableColumns::known() const
 {
-    int count = 0;
-    for (int kind = 0; kind <= int(Kind::Note); ++kind)
-        count += has(Kind(kind));
-    return count;
+    const auto kinds = std::views::iota(0, int(Kind::Note) + 1);
+    return int(std::ranges::count_if(kinds, [this](int kind) { return has(Kind(kind)); }));
 }
 
 bool TableColumns::Column::isForeign() const

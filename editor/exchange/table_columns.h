@@ -58,7 +58,6 @@ private:
     size_t nameColumn(const QStringList &cells) const; // behind the last one when the row has no name
     void add(const QString &heading);
     std::vector<int> candidates(DataColumn::Kind, const TriedCells &) const;
-    bool haveReplaced(const FigureColumns &) const;
     void placeTexts(const TriedCells &, const FigureColumns &);
     void leaveOutParts(const TriedCells &, const FigureColumns &);
 

@@ -168,12 +168,6 @@ TEST_F(Tables, KeepAFeeAShareOfTheLinesThatItIsAShareOf)
         sheet.price(1, Estimate, 2000);
         document->Account();
         EXPECT_EQ(document->Total(Estimate), whenDearer);
-
-        const PastedTable above(table("b//個/10/100/1,000|"), sheet, 1);
-        EXPECT_EQ(above.lines().put(*document, 0, 1), LineRack::Done);
-        document->Account();
-        const bool isShare = whenDearer == 21600;
-        EXPECT_EQ(above.remarks(sheet, 1).contains("前からある行の合計が 80 円変わりました"), isShare);
     }
 }
 
