@@ -154,6 +154,7 @@ ReadRow RowReader::read(const TableRow &row)
     if (!row.parts.empty() && !hasOnePrice && isGiven(cells.price))
         result.unread += row[Kind::Price]; // How the parts share it is not in the table.
 
-    unitAbove = plain.unit.isEmpty() ? unitAbove : plain.unit;
+    if (!plain.unit.isEmpty() || isGiven(plain.peace) || isGiven(plain.price)) // and no sum
+        unitAbove = plain.unit;
     return result;
 }
