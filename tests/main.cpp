@@ -7,6 +7,12 @@ extern "C" const char *__lsan_default_suppressions()
     return "leak:libfontconfig\nleak:libdbus\n";
 }
 
+// What a test writes need not outlast a power cut, so none waits for the disk.
+extern "C" int fsync(int)
+{
+    return 0;
+}
+
 int main(int argc, char **argv)
 {
     // No test may reach the printers of the machine that it runs on.
