@@ -113,10 +113,8 @@ void GridInput::beginDrag()
 {
     if (!isSelected(press.row) || desk.view.runsUpwards())
         desk.view.select({press.row, 1});
-    if (desk.view.foldedInSelection()) { // Only what the user has seen is quoted.
-        desk.view.unfoldSelection();
+    if (!desk.view.revealSelection().isEmpty()) // Only what the user has seen is quoted.
         return beep();
-    }
     const RowRange selected = desk.view.selection();
     quotes.beginDrag(selected);
     if (quotes.DragBuffer().isEmpty())

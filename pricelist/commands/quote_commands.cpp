@@ -204,7 +204,8 @@ void QuoteCommands::raisePrices()
         return beep();
     const QString what = QString(book.level() == Level::Items ? "%1項目の中のすべての単価" : "%1行の単価").arg(count);
     QString percent = "100";
-    const QString typed = basQuillon::AskInput(what + "を、いまの何％にしますか。\r（4％上げるときは 104 と入れます）",
+    const QString typed = basQuillon::AskInput(desk.view.revealSelection() + what +
+                                                   "を、いまの何％にしますか。\r（4％上げるときは 104 と入れます）",
                                                title, percent, FieldMode::Number);
     const Money rate = basQuillon::ToCurrency(basQuillon::plainNumber(typed).value_or(QString()));
     if (percent == "Cancel" || rate == 100)

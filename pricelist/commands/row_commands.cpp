@@ -45,12 +45,7 @@ void RowCommands::remove()
         return beep();
     const RowRange rows = desk.view.selection();
     const int count = std::min(rows.count, book.RowCount() - rows.first + 1);
-    QString more;
-    if (const int hidden = desk.view.foldedInSelection()) {
-        desk.view.unfoldSelection();
-        desk.view.selline();
-        more = QString("閉じた見出しの中の%1件も選択されています。").arg(hidden);
-    }
+    QString more = desk.view.revealSelection();
     if (const int behind = book.rowsBehind(rows))
         more += QString("中にある単価%1行も一緒に消えます。").arg(behind);
     const QString question = more + (count > 1 ? QString("%1件すべてを").arg(count) : QString()) + "削除しますか";

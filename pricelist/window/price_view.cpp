@@ -249,11 +249,16 @@ int PriceView::foldedInSelection() const
     return folded;
 }
 
-void PriceView::unfoldSelection()
+QString PriceView::revealSelection()
 {
+    const int folded = foldedInSelection();
+    if (folded == 0)
+        return {};
     const RowRange rows = selection();
     for (int row = rows.first; row < rows.first + rows.count; ++row)
         outline.unfoldTo(row);
+    selline();
+    return QString("閉じた見出しの中の%1件も選択されています。").arg(folded);
 }
 
 void PriceView::select(RowRange rows)

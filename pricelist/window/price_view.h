@@ -22,7 +22,7 @@ public:
     RowRange selection() const;
     bool runsUpwards() const { return upwards; }
     int foldedInSelection() const; // so many of the selected rows nobody can see
-    void unfoldSelection();
+    QString revealSelection();     // so that nothing is changed unseen; says what has come to light
     void select(RowRange);
     void moveTo(int row);
     void extendTo(int row);

@@ -93,6 +93,7 @@ struct PriceMenus : PriceWindow {
     {
         window.unload();
         writeUsual();
+        write({itemOf("内装", 1, 1), itemOf("外装", 2), itemOf("予備", 0, 1)}, 4); // A heading hides the second.
         write(1, {rowOf({{PriceRow::Name, "床"}, {PriceRow::Cost, cost}, {PriceRow::price(0), "1200"}}),
                   rowOf("壁", "塗装", "800"), rowOf("扉", ">3")});
         if (isOnlyShown)
@@ -101,17 +102,20 @@ struct PriceMenus : PriceWindow {
         open();
     }
 
-    // The keys lead to the items, to an item's names, and into the details of a name.
-    void forEachCommand(const std::function<void(MenuItem &)> &act)
+    // To the items, to an item's names, and into the details of a name.
+    static inline const std::vector<const char *> ways{"Home", "Return Home", "Return Home Return"};
+
+    void forEachCommand(const std::function<void(MenuItem &)> &act, const std::vector<const char *> &from = ways)
     {
         const YesMan yesMan([this](const Form &form) { return &form == &window || &form == estimate.get(); }, "104");
-        for (const char *way : {"Home", "Return Home", "Return Home Return"})
+        for (const char *way : from)
             for (MenuItem *item : commandsOf(window)) {
+                if (!isShown(*item))
+                    continue;
                 SCOPED_TRACE(qPrintable(item->name() + ' ' + item->caption() + " after " + way));
                 begin();
                 keys(way);
-                if (isShown(*item))
-                    act(*item);
+                act(*item);
                 EXPECT_THAT(errors, IsEmpty());
             }
     }
@@ -211,13 +215,34 @@ TEST_F(PriceMenus, ChangeNothingWhereThePricesAreOnlyShown)
 
 TEST_F(PriceMenus, ChangeNothingByTheirKeysWhileTheyAreGrey)
 {
-    forEachCommand([this](MenuItem &item) {
-        if (item.shortcut().isEmpty() || isOffered(item))
-            return;
-        keys(item.shortcut());
+    for (const char *way : ways) {
+        begin();
+        keys(way);
+        for (MenuItem *item : commandsOf(window))
+            if (!item->shortcut().isEmpty() && !isOffered(*item)) {
+                keys(item->shortcut());
+                EXPECT_FALSE(window.book().isChanged()) << item->name().toStdString();
+            }
         window.unload();
         EXPECT_TRUE(files() == stored);
-    });
+    }
+}
+
+TEST_F(PriceMenus, ChangeNothingUnseenThatIsFoldedAway)
+{
+    forEachCommand(
+        [this](MenuItem &item) {
+            if (!window.mnuItemTree.checked())
+                window.mnuItemTree.click();
+            grid.setCollapsed(1, true);
+            keys("Shift+Down");
+            item.click();
+            const bool isSeen = window.book().level() == Level::Items && !grid.collapsed(1);
+            window.unload();
+            EXPECT_TRUE(isSeen || files()["pr2.dt"] == stored["pr2.dt"]);
+            EXPECT_TRUE(isSeen || storedIndex().items[2].name.text() == "外装");
+        },
+        {"Home"});
 }
 
 TEST_F(PriceWindow, EachCellOfARowHasARightOfItsOwn)
