@@ -130,7 +130,12 @@ void ClipboardCommands::mnuPaste_Click()
     const bool mayBeOneText = column == SheetTable::Specification || column == SheetTable::Note;
     const QString question =
         "%1行あります。この欄から下へ、1行に一つずつ入れますか\r「いいえ」では、この欄に続けて入れます";
-    if (rows.size() == 1 || (mayBeOneText && !notices.confirm(question.arg(rows.size()), "貼り付け")))
+    const std::optional<bool> areLines = rows.size() == 1 ? false
+                                         : mayBeOneText   ? notices.choose(question.arg(rows.size()), "貼り付け")
+                                                          : std::optional(true);
+    if (!areLines)
+        return;
+    if (!*areLines)
         pasteText(rows.join(u' '));
     else if (column == SheetTable::Name)
         pasteTable(rows.join("\t\r\n") + "\t\r\n");

@@ -65,6 +65,12 @@ bool Notices::confirmLoss(const QString &text, const QString &caption)
                caption.isEmpty() ? window.estTitle() : caption) == Msg::yesPressed;
 }
 
+std::optional<bool> Notices::choose(const QString &text, const QString &caption)
+{
+    const int answer = box(text, Msg::YesNoCancel + Msg::Question, caption);
+    return answer == Msg::cancelPressed ? std::nullopt : std::optional(answer == Msg::yesPressed);
+}
+
 bool Notices::warn(const QString &text, const QString &caption)
 {
     return box(text, Msg::OkCancel + Msg::Exclamation, caption) == Msg::okPressed;

@@ -19,8 +19,9 @@ public:
     void progress(const QString &text) override;
     void askToWait(const QString &text) override;
 
-    void refuse(const QString &text, const QString &caption = {}); // without a caption: the document's kind
-    void hint(const QString &text);                                // what may be typed or done here
+    std::optional<bool> choose(const QString &text, const QString &caption); // none: do nothing
+    void refuse(const QString &text, const QString &caption = {});           // without a caption: the document's kind
+    void hint(const QString &text);                                          // what may be typed or done here
 
     // What the user did not see happen: in lines that he is not in, or to what he typed. It stays readable while he
     // works on the line that he turns to next. A command that changes the document ends it.

@@ -1148,6 +1148,10 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     answer = Msg::yesPressed;
     pasteAt(1, Specification, "VP|VE|");
     EXPECT_EQ(sheet().Form(1, Estimate) + u'/' + sheet().Form(2, Estimate), "VP/VE");
+    answer = Msg::cancelPressed;
+    pasteAt(1, Specification, "1|2|");
+    EXPECT_TRUE(window->editors.commit());
+    EXPECT_EQ(sheet().Form(1, Estimate) + u'/' + sheet().Form(2, Estimate), "VP/VE");
 }
 
 TEST_F(Lines, OfAPartHeadNeedAName)
