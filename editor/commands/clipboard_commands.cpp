@@ -14,6 +14,7 @@
 #include "platform/system/system.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 
 #include <algorithm>
 #include <QRegularExpression>
@@ -332,12 +333,25 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
         return notices.refuse("部位を並べた表示では、見出しのない表は貼り付けられません。\r"
                               "部位の名称の見出しも一緒にコピーするか、数字だけをその部位の欄に貼り付けてください",
                               "貼り付け");
+    int sum = line; // the next one below, which takes in all that arrives or nothing
+    while (sum <= sheet.numEnd() && !sheet.kind(sum).showsSum())
+        ++sum;
+    const Money before = sheet.MidleAmount(sum, Side::Estimate);
     if (!mayEnter(table.lines()) || !put(table.lines()) || isPartHead)
         return;
-    const size_t count = table.lines().lines.size();
+    const int count = table.lines().count();
+    Money came;
+    for (int arrived = line; arrived < line + count; ++arrived)
+        if (!sheet.kind(arrived).showsSum())
+            came += sheet.LTotal(arrived, Side::Estimate);
     if (count > 1 && !LostLines::areRead(sheet)) // Undo knows no lines.
         notices.lastWord(QString("%1行が入りました。やめるときは、その行を選んで Ctrl+Y を押します").arg(count));
-    const QString remarks = table.remarks(sheet, line);
+    QString remarks = table.remarks(sheet, line);
+    sum += count;
+    const Money more = sheet.MidleAmount(sum, Side::Estimate) - before;
+    if (sum <= sheet.numEnd() && more && more != came)
+        remarks += QString("\r\r下の「%1」に入ったのは、貼り付けた行の一部（%2 円）だけです。")
+                       .arg(sheet.Name(sum, Side::Estimate), basQuillon::toldAmount(more));
     if (remarks.isEmpty())
         return;
     panels.follow(); // The message is read beside the new total.

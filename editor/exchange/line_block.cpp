@@ -12,11 +12,6 @@ namespace {
 
 constexpr std::array typedColumns{DataColumn::Quantity, DataColumn::Price, DataColumn::Note}; // They take formulas.
 
-bool mayHaveSheets(const clsEstimate &document, int level)
-{
-    return level + 1 < document.flags.EstDepth && (document.ex > 0 || level == 0);
-}
-
 class Placing {
 public:
     Placing(clsEstimate &into, const UnitWords &ofBlock, PutWatcher watching = {})
@@ -47,7 +42,7 @@ private:
 
 bool Placing::fitsBelow(const LineBlock &block, int level) const
 {
-    if (!mayHaveSheets(document, level))
+    if (level + 1 >= document.flags.EstDepth || (document.ex == 0 && level > 0)) // They lose their sheets.
         return true;
     return std::ranges::all_of(block.lines, [&](const LineBlock::Line &line) {
         const LineBlock *const below = line.below.get();
@@ -447,10 +442,7 @@ void priceByAmount(SideCells &cells, Money amount, const QString &unit, const Un
     // Amounts are cut to whole yen, so three at 333.3333 would lose one of their thousand. The next price may miss by
     // more.
     const Money above = price + Money::ofRaw(1), hundred = hundredfold == amount ? 1 : 100;
-    const auto missed = [&](Money by) {
-        const Money difference = trunc(by * quantity / hundred) - amount;
-        return difference < 0 ? -difference : difference;
-    };
+    const auto missed = [&](Money by) { return abs(trunc(by * quantity / hundred) - amount); };
     if (quantity > 0 && amount > 0 && missed(above) < missed(price))
         price = above;
     cells.price = price;

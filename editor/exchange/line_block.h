@@ -26,7 +26,6 @@ struct LineBlock {
     static constexpr int mostLevels = 100; // No document is that deep, and the stack has an end.
 
     struct Line {
-        Value cell(DataColumn, Side) const;
         void setCell(DataColumn, Side, const Value &);
 
         BySide<SideCells> side;           // Amounts are only what the source said.

@@ -84,11 +84,14 @@ SubtotalScopes scopesAt(const clsEstData &sheet, int line)
     }
     if (sheet.estEX() == 0 || sheet.isPartHead() || sheet.isBelowPartHead())
         return scopes;
-    int next = line;
-    while (next <= sheet.numEnd() && !sheet.kind(next).showsSum())
-        ++next;
-    const int below = sheet.kind(next).sumLevel;
-    scopes.highest = below > 0 && scopes.first[size_t(below) - 1] ? below - 1 : int(scopes.first.size());
+    scopes.highest = int(scopes.first.size());
+    for (int next = line, level = 0; next <= sheet.numEnd();
+         ++next) // Each higher sum takes in what the one before does.
+        if (const int below = sheet.kind(next).sumLevel; below > level) {
+            if (level > 0 || scopes.first[size_t(below) - 1])
+                scopes.highest = std::min(scopes.highest, below - 1);
+            level = below;
+        }
     return scopes;
 }
 
@@ -190,6 +193,8 @@ void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t a
         return;
     }
     cells = row.cells;
+    if (!worth && calledBy(cells.name) == Called::Aside)
+        told[Offered].add(cells.name, {});
     if (row.amount)
         followSum(cells, *row.amount);
     for (const QString &text : row.unread)
@@ -199,7 +204,7 @@ void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t a
 }
 
 // "諸経費 8%" goes on being its share of the sum that it is a share of now.
-void PastedTable::followSum(SideCells &cells, Money amount) const
+void PastedTable::followSum(SideCells &cells, Money amount)
 {
     static const QRegularExpression percentage(R"([\d.]+(?= *[%％]))", QRegularExpression::UseUnicodePropertiesOption);
     const QString unit = UnitWords::isPercent(cells.unit) ? cells.peace.text() + cells.unit : QString();
@@ -215,6 +220,8 @@ void PastedTable::followSum(SideCells &cells, Money amount) const
             cells.price = QString("=RL(-%1,5)").arg(back);
             return;
         }
+    if (rate && amount && cells.peace == Value(Money(1)))
+        told[Fixed].add(cells.name, toldAmount(amount));
 }
 
 // in the order of what they tell
@@ -225,7 +232,9 @@ static constexpr const char *sentences[] = {
     "次の%1か所は、計算に入りません。",
     "次の%1行は、かっこの中の変更前の数字なので入れていません。",
     "次の%1か所は、かっこの付いた数字なので、マイナスとして読みました。",
-    "次の%1行は、ほかの行の合計かもしれません。二重に数えられていないか、確かめてください。"};
+    "次の%1行は、ほかの行の合計かもしれません。二重に数えられていないか、確かめてください。",
+    "次の%1か所は、選ぶものかもしれませんが、下の行も合計に入っています。",
+    "次の%1行は、率で決まる金額のようですが、ほかの行を直しても変わりません。"};
 
 QString PastedTable::remarks(const clsEstData &sheet, int first) const
 {

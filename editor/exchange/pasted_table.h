@@ -31,14 +31,14 @@ public:
 private:
     std::vector<TableRow> arranged(const QList<QStringList> &cells, const std::vector<TableSection> &);
     void take(const ReadRow &, const TableAccount &, size_t row);
-    void followSum(SideCells &, Money amount) const;
+    void followSum(SideCells &, Money amount);
 
     LineBlock block;
     std::vector<std::optional<Money>> amounts; // what each line said of itself
     std::optional<Money> total;                // what the table says that they come to
 
-    enum Told { Head, Aside, LeftOut, Unread, Old, Negative, Doubtful }; // the first as the roles
-    std::array<ToldRows, Doubtful + 1> told;
+    enum Told { Head, Aside, LeftOut, Unread, Old, Negative, Doubtful, Offered, Fixed }; // the first as the roles
+    std::array<ToldRows, Fixed + 1> told;
     QStringList columnsLeftOut;
     QStringList ofColumns; // what is told of the others
 };

@@ -41,8 +41,8 @@ bool namesUnitPrice(const QString &text)
 Called calledBy(const QString &name)
 {
     static const QRegularExpression tax(R"(^(?:内|うち)?(?:(?:地方)?消費税(?![込抜別])|税\d*$))", unicode),
-        aside(R"(^\W*(?:うち(?!っ)|内(?=[\s)）:：])|参考))", unicode),
-        offer(R"((?:[\dA-ZＡ-Ｚ甲乙丙別代]|代替)案(?![件内]|[小中合]?計$))");
+        aside(R"(^\W*(?:うち(?!っ)|内(?=[\s、，,)）:：])|参考)|内数\W*$)", unicode),
+        offer(R"((?:(?:[\dA-ZＡ-Ｚ甲乙丙別代]|代替)案|プラン[\dA-ZＡ-Ｚ]|オプション|別途工事)(?![件内]|.*計$))");
     static const std::pair<Called, QRegularExpression> sums[] = {
         {Called::Page, QRegularExpression("(?:[頁葉]|ページ|ﾍﾟｰｼﾞ).*(?:計|繰)|^(?:[次前](?:へ|より))?繰り?越|累計$")},
         {Called::Total, QRegularExpression("^(?:(?:大|合|総|総合)計|(?:" + costs +

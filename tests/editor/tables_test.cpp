@@ -56,6 +56,8 @@ TEST_F(Tables, ComeToWhatTheySay)
         {"a//個/3/10/30|計/////40|", 30, "表の合計は 40 円、取り込んだ行の合計は 30 円"},
         {"諸経費//式/10%/1,000,000/100,000|諸経費//％/0.1/1,000,000/100,000|諸経費///10/1,000,000/100,000|", 300000, ""},
         {"a//個/1.5/333/500|", 499, "500 → 499"},
+        {"プランA|a//個/2/500/1,000|プランB|b//個/1/700/700|", 1700, "次の2か所は、選ぶものかもしれません"},
+        {"a//個/2/500/1,000|合計/////1,000|内、労務費/////400|", 1000, "内、労務費　400"},
         {"外構//式/1//別途|b//個/2/5/10|", 10, "別途"},
         {"撤去///3/見積による/500|", 500, "見積による"},
         {"名称/単位/数量|便所/式/2|小屋/式/1|", 0, "便所　2式"},
@@ -150,6 +152,16 @@ TEST_F(Tables, PutEachColumnWhereItBelongs)
     EXPECT_THAT(paste(table(cases[1].rows)).remarks.toStdString(), HasSubstr("数量、図番"));
 }
 
+TEST_F(Tables, CountInTheHigherSumsBelowThem)
+{
+    const auto document = created(2);
+    clsEstData &sheet = document->estm(0);
+    for (const char *rows : {"名称/金額|a/5|小計/5|b/6|小計/6|工事費計/11|", "名称/金額|c/7|小計/7|d/1|小計/1|合計/8|"})
+        EXPECT_EQ(PastedTable(table(rows), sheet, 1).lines().put(*document, 0, 1), LineRack::Done);
+    EXPECT_EQ(sheet.Name(sheet.numEnd(), Estimate), "工事費計");
+    EXPECT_EQ(sheet.MidleAmount(sheet.numEnd(), Estimate), 19);
+}
+
 TEST_F(Tables, KeepAFeeAShareOfTheLinesThatItIsAShareOf)
 {
     // clang-format off
@@ -164,7 +176,7 @@ TEST_F(Tables, KeepAFeeAShareOfTheLinesThatItIsAShareOf)
         clsEstData &sheet = document->estm(0);
         const PastedTable pasted(table(QString("a//個/10/990/9,900|小計/////9,900|%1|").arg(fee)), sheet, 1);
         EXPECT_EQ(pasted.lines().put(*document, 0, 1), LineRack::Done);
-        EXPECT_EQ(pasted.remarks(sheet, 1), "");
+        EXPECT_EQ(pasted.remarks(sheet, 1).contains("率で決まる金額"), whenDearer == 20800);
         sheet.price(1, Estimate, 2000);
         document->Account();
         EXPECT_EQ(document->Total(Estimate), whenDearer);
