@@ -1,6 +1,7 @@
 #include "section_files.h"
 
 #include "byte_lines.h"
+#include "edited_text.h"
 #include "reading_together.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
@@ -39,17 +40,9 @@ struct Reading {
     QHash<QString, QByteArray> files; // by path in lower case
 } reading;
 
-// Other systems' editors may have taken the carriage returns away, or added lines without them at the end.
-QByteArray withLineEnds(const QByteArray &bytes)
-{
-    const qsizetype last = bytes.lastIndexOf(lineEnd);
-    const qsizetype added = last < 0 ? 0 : last + lineEnd.size();
-    return bytes.first(added) + bytes.sliced(added).replace('\n', lineEnd);
-}
-
 QByteArray contentOf(const QString &path, At at = {})
 {
-    return withLineEnds(File::content(path, at));
+    return asWeWrite(File::content(path, at));
 }
 
 struct Line {
@@ -279,7 +272,7 @@ catch (const Leave &) {
 QList<QByteArray> sectionLines(File &file, const QString &section)
 try {
     const OnError report{Answer::Report, {"basQuillon", "Exload"}};
-    cache.bytes = withLineEnds(file.get(1, int(file.size())));
+    cache.bytes = asWeWrite(file.get(1, int(file.size())));
     return ParseSection(cache.bytes, SectionName(section));
 }
 catch (const Leave &) {

@@ -6,6 +6,7 @@
 #include "office_day.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
+#include "shell/files/edited_text.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 #include "shell/files/stuck_server.h"
@@ -133,7 +134,7 @@ basBrisk::MemberFile readFrom(const QString &path)
     file.error = tried([&] {
         file.exists = File::exists(path);
         if (file.exists)
-            file.text = File::content(path);
+            file.text = asWeWrite(File::content(path));
         else if (!folders.NetPath.isEmpty() && worksOnServer() && !Folder::exists(folders.NetPath))
             fail(Err::NoPath);
     });

@@ -416,6 +416,10 @@ TEST_F(MembersTest, ADamagedFileRefusesEverythingAndStays)
     signIn(1);
     EXPECT_EQ(ChergeProtect("印刷", Right::Path(1)), Access::Allowed);
 
+    File::replace("C:\\EST\\DATA\\Member.dt", Sjis::decode(whole).toUtf8());
+    EXPECT_TRUE(basBrisk::ChergeReload()) << "An editor may change the code page.";
+    EXPECT_EQ(members.ChergeTable.last().Name, "田中");
+
     File::replace("C:\\EST\\DATA\\Member.dt", "");
     EXPECT_FALSE(basBrisk::ChergeReload());
 }

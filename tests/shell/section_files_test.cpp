@@ -277,3 +277,20 @@ TEST_F(SectionFiles, LinesAddedWithoutCarriageReturnsAreRead)
         EXPECT_THAT(section("[MAILSERVER]"), ElementsAre("smtps://host", "login"));
     }
 }
+
+TEST_F(SectionFiles, WhatAnEditorHasStoredInUtf8IsReadAndWrittenAsBefore)
+{
+    const QString text = "[別会社]\r\n青空建設\r\nC:\\~\r\n";
+    for (const QByteArray &stored : {text.toUtf8(), "\xEF\xBB\xBF" + text.toUtf8(), text.toUtf8().replace("\\", "¥")}) {
+        File::replace(path, stored);
+        forgetSections();
+        EXPECT_THAT(section("[別会社]"), ElementsAre("青空建設", "C:\\~"));
+        exSave(path, "B", {"1"});
+        EXPECT_EQ(File::content(path), Sjis::encode(text + "[B]\r\n1\r\n\r\n"));
+    }
+    for (const QString ours : {"ﾃｽﾄ", "ﾃｽ", "aﾃ"}) { // The second could be UTF-8 by its bytes alone.
+        make("[A]\n" + ours);
+        forgetSections();
+        EXPECT_THAT(section("[A]"), ElementsAre(ours));
+    }
+}
