@@ -4,6 +4,7 @@
 #include "paths.h"
 
 #include <algorithm>
+#include <QDir>
 #include <QFile>
 #include <QScopeGuard>
 #include <sys/stat.h>
@@ -29,6 +30,31 @@ static bool keepsLocks(const QString &folder)
             });
     }
     return false;
+}
+
+// As the system's folder of devices names it. An encrypted or joined volume lies on another device, a partition in its
+// disk's folder. A share has none.
+static QString diskOf(const QString &device)
+{
+    const QStringList below = QDir(device + "/slaves").entryList(QDir::Dirs | QDir::NoDotAndDotDot);
+    if (!below.isEmpty())
+        return diskOf(device + "/slaves/" + below.first());
+    const QString place = QFileInfo(device).canonicalFilePath();
+    return QFile::exists(device + "/partition") ? QFileInfo(place).path() : place;
+}
+
+bool diesWith(const QString &folder, const QString &other)
+{
+    const auto device = [](const QString &path) {
+        struct stat place = {};
+        ::stat(Paths::place(path, Paths::Kind::Folder).real.constData(), &place);
+        return place.st_dev;
+    };
+    const auto disk = [](dev_t number) {
+        return diskOf(QString("/sys/dev/block/%1:%2").arg(major(number)).arg(minor(number)));
+    };
+    const dev_t one = device(folder), two = device(other);
+    return one == two || (!disk(one).isEmpty() && disk(one) == disk(two));
 }
 
 bool isOnThisComputer(const QString &folder)

@@ -9,3 +9,5 @@ Sharing trySharing(const QString &folder); // It makes a file there, and takes i
 
 // It lies where this computer has its system or the program's files, so no share is mounted there.
 bool isOnThisComputer(const QString &folder);
+
+bool diesWith(const QString &folder, const QString &other); // One broken disk takes both along.

@@ -18,6 +18,7 @@
 #include "shell/text/text_parts.h"
 
 #include "platform/files/file.h"
+#include "platform/files/sharing.h"
 #include "platform/forms/screen.h"
 
 #include <QScopeGuard>
@@ -58,6 +59,14 @@ bool prepare(const BackupTarget &target)
     if (!askYesNo("バックアップのディレクトリがありません\r作りますか", Msg::NoSign, title))
         return false;
     return tried([&] { Folder::makeAll(target.place); }) == 0 || refuse("ディレクトリが作れません", Msg::Exclamation);
+}
+
+bool mayBreakWithTheData(const BackupTarget &target)
+{
+    return !target.isFolder() || !diesWith(target.place, folders.DataPath) ||
+           askYesNo("バックアップ先が、データと同じディスクにあります。\rそのディスクが壊れると、どちらも失われます。\r"
+                    "それでも使いますか",
+                    Msg::Exclamation + Msg::SecondDefault, "バックアップ先");
 }
 
 // What comes back replaces what is there, so nobody may have to guess what is meant.
@@ -239,7 +248,7 @@ void BackupPanel::saveSettings()
     const BackupTarget target{withOneSlash(place), chkBackupMsg.value(), chkBackupPrice.value()};
     if (const BusyPointer busy; !prepare(target))
         return;
-    if (!mayUse(target))
+    if ((isElsewhere && !mayBreakWithTheData(target)) || !mayUse(target))
         return;
     folders.BackupTo = target.stored();
     folders.BackupFrom = withOneSlash(data);

@@ -128,6 +128,25 @@ TEST_F(BackupTest, OnlyATargetThatWillWorkIsStored)
     EXPECT_EQ(folders.BackupFrom, folders.DataPath);
 }
 
+TEST_F(BackupTest, ABackupThatWouldBreakWithTheDataIsQuestionedOnce)
+{
+    const QString question =
+        "バックアップ先が、データと同じディスクにあります。\rそのディスクが壊れると、どちらも失われます。"
+        "\rそれでも使いますか";
+    answers[question] = Msg::noPressed;
+    setTarget("C:\\Backup");
+    EXPECT_EQ(said.last(), question);
+    EXPECT_EQ(folders.BackupTo, "");
+    setTarget("Z:\\dev");
+    EXPECT_EQ(folders.BackupTo, "Z:\\dev\\");
+    EXPECT_EQ(said.count(question), 1);
+    answers.clear();
+    setTarget("C:\\Backup");
+    setTarget("C:\\Backup");
+    EXPECT_EQ(folders.BackupTo, "C:\\Backup\\");
+    EXPECT_EQ(said.count(question), 2);
+}
+
 TEST_F(BackupTest, OnlyWhoMayCopyDocumentsOutSaysWhereTheBackupGoes)
 {
     setTarget("C:\\Backup");
