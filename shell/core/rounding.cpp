@@ -15,16 +15,21 @@ static constexpr RoundingRule rules[] = {
 
 constinit const std::span<const RoundingRule> RoundingRule::all = rules;
 
+template<Rounding way>
+static constexpr const RoundingRule *row = [] {
+    const auto found = std::ranges::find(rules, way, &RoundingRule::way);
+    return found->title ? found : nullptr; // Where there is no row above, this does not compile.
+}();
+
 const RoundingRule *RoundingRule::of(Rounding way)
 {
-    switch (way) { // A further name does not compile until it stands here. It needs its row above as well.
+    switch (way) { // A further name does not compile until it stands here.
     case Rounding::AsSet: return nullptr;
-    case Rounding::Down:
-    case Rounding::HalfUp:
-    case Rounding::Up: break;
+    case Rounding::Down: return row<Rounding::Down>;
+    case Rounding::HalfUp: return row<Rounding::HalfUp>;
+    case Rounding::Up: return row<Rounding::Up>;
     }
-    const auto found = std::ranges::find(all, way, &RoundingRule::way);
-    return found == all.end() ? nullptr : &*found;
+    return nullptr;
 }
 
 const RoundingRule *RoundingRule::stored(int number)
