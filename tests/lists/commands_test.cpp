@@ -573,6 +573,35 @@ TEST_F(ListMenus, ChangeNothingAndShowNoCostToWhoMayNot)
     });
 }
 
+TEST_F(ListMenus, NeedTheRightToWhatTheyDo)
+{
+    const auto rightsToGet = [](const QString &shown) -> QList<Right::Path> {
+        const auto documents = shown.count(u' ') + 1;
+        if (documents != 3)
+            return documents < 3 ? QList{Right::DeleteDocument(Estimate)}
+                                 : QList{Right::NewDocument(Estimate), Right::CopyDocument(Estimate)};
+        return shown.contains(u'!') ? QList{Right::LockOrCopyToDisk(Estimate), Right::OpenDocument(Estimate)}
+                                    : QList<Right::Path>();
+    };
+    int found = 0;
+    forEachCommand(list(), [&](MenuItem &item) {
+        const QScopedValueRollback<Membership> allRights(members);
+        begin(3);
+        click(item);
+        const QList<Right::Path> needed = rightsToGet(rows());
+        if (needed.isEmpty())
+            return;
+        ++found;
+        enter("C", 0xFF);
+        for (const Right::Path &right : needed)
+            members.PermitTable[right] = 1;
+        begin(3);
+        click(item);
+        EXPECT_EQ(rows(), "1 2 >3") << "It asks for another right.";
+    });
+    EXPECT_GT(found, 0);
+}
+
 TEST_F(ListMenus, ReachOnlyTheMarkedDocumentAndShowWhatTheyDid)
 {
     for (const bool extracted : {false, true})

@@ -208,8 +208,14 @@ TEST_F(PriceMenus, ChangeNothingWhereThePricesAreOnlyShown)
 {
     members.NetWork = isOnlyShown = true;
     forEachCommand([this](MenuItem &item) {
-        if (&item != &window.mnuLock) // It takes the other one's lock off, as it asks.
-            expectNoChange(item);
+        if (&item == &window.mnuLock) // It takes the other one's lock off, as it asks.
+            return;
+        told.clear();
+        if (isOffered(item) && window.editing() == PriceFrame::Editing::Nothing) {
+            item.click();
+            EXPECT_FALSE(told.join(u' ').contains("書込み")) << "It should be grey.";
+        }
+        expectNoChange(item);
     });
 }
 
