@@ -116,10 +116,11 @@ struct OfferingDialog {
     QStringList idle = {};         // These options have no effect here.
     std::function<void(Form &)> prepare = [](Form &) {};
     std::function<void(Form &)> accept = [](Form &form) { dynamic_cast<Button &>(*form.defaultButton).press(); };
-    bool remembers = false; // What was chosen comes back, also after Cancel.
+    bool remembers = false;     // What was chosen comes back, also after Cancel.
+    std::set<QString> met = {}; // the options that were tried
 
-    void tryEach() const;
-    void afterEach(const std::function<void()> &check) const; // when it was accepted
+    // Each option once, also over several calls: for somebody with more rights, only what he alone is offered.
+    void tryEach(const std::function<void()> &check = [] {});
 
 private:
     struct Choice {
@@ -140,11 +141,6 @@ private:
     static QStringList shown(const Form &);
     QString outcome(const Choices &, Choices &further) const;
     void expectNothingAfterCancel(const Choices &) const;
-    struct Trial {
-        Choices choices, opened; // The second are offered for the first time.
-        QString left, leftWithoutLast;
-    };
-    void explore(const std::function<void(const Trial &)> &) const;
 };
 
 inline void OfferingDialog::Choice::make(Form &dialog) const
@@ -228,44 +224,32 @@ inline void OfferingDialog::expectNothingAfterCancel(const Choices &choices) con
     EXPECT_TRUE(remembers || visit({}) == first) << "It was cancelled the time before.";
 }
 
-inline void OfferingDialog::explore(const std::function<void(const Trial &)> &visit) const
+inline void OfferingDialog::tryEach(const std::function<void()> &check)
 {
-    std::deque<Trial> waiting{{}};
-    std::set<QString> met;
-    for (; !waiting.empty(); waiting.pop_front()) {
-        Trial &trial = waiting.front();
+    struct Trial {
+        Choices choices;
+        QString withoutLast;
+    };
+    for (std::deque<Trial> waiting{{}}; !waiting.empty(); waiting.pop_front()) {
+        const Trial &trial = waiting.front();
         QStringList names;
         for (const Choice &each : trial.choices)
             names += each.name();
         SCOPED_TRACE(qPrintable(names.join(", ")));
         Choices further;
-        trial.left = outcome(trial.choices, further);
-        std::ranges::copy_if(further, std::back_inserter(trial.opened),
-                             [&](const Choice &each) { return met.insert(each.name()).second; });
-        visit(trial);
-        for (const Choice &each : trial.opened) {
-            Trial next{.choices = trial.choices, .opened = {}, .left = {}, .leftWithoutLast = trial.left};
-            next.choices.push_back(each);
-            waiting.push_back(std::move(next));
-        }
-    }
-}
-
-inline void OfferingDialog::tryEach() const
-{
-    explore([this](const Trial &trial) {
+        const QString found = outcome(trial.choices, further);
+        check();
         if (!trial.choices.empty() && !idle.contains(trial.choices.back().control)) {
-            EXPECT_TRUE(trial.left != trial.leftWithoutLast) << "It has no effect.";
+            EXPECT_TRUE(found != trial.withoutLast) << "It has no effect.";
         }
-        if (trial.opened.empty())
-            return;
         Choices all = trial.choices;
-        std::ranges::copy(trial.opened, std::back_inserter(all));
-        expectNothingAfterCancel(all);
-    });
-}
-
-inline void OfferingDialog::afterEach(const std::function<void()> &check) const
-{
-    explore([&](const Trial &) { check(); });
+        for (const Choice &each : further)
+            if (met.insert(each.name()).second) {
+                all.push_back(each);
+                waiting.push_back({trial.choices, found});
+                waiting.back().choices.push_back(each);
+            }
+        if (all.size() > trial.choices.size())
+            expectNothingAfterCancel(all);
+    }
 }

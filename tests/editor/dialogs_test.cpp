@@ -106,21 +106,19 @@ OfferingDialog transferDialog(Dialogs &desk)
 
 }
 
-TEST_P(Dialogs, HaveNoOptionWithoutAnEffectAndNoneThatStaysAfterCancel)
+TEST_P(Dialogs, HaveNoOptionThatIsIdleOrStaysAfterCancelOrGivesCostsAway)
 {
-    GetParam()(*this).tryEach();
-}
-
-TEST_P(Dialogs, NeitherShowNorChangeCostsForWhoMayNotSeeThem)
-{
+    OfferingDialog dialog = GetParam()(*this);
     deny(Right::ShowCosts(DocumentKind::Estimate));
-    GetParam()(*this).afterEach([this] {
+    dialog.tryEach([this] {
         EXPECT_EQ(document().Total(Side::Cost), Money(QString(cost).toInt()));
         QString seen = told.join(u' ') + outputOf("pdftotext", {home.path() + "/drives/c/EST/out.pdf", "-"});
         if (File::exists("C:\\sent.txt"))
             seen += File::content("C:\\sent.txt");
         EXPECT_FALSE(seen.remove(u',').contains(cost));
     });
+    signIn(1); // He has all rights.
+    dialog.tryEach();
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Dialogs, testing::Values(rateDialog, formatDialog, printDialog, transferDialog));
