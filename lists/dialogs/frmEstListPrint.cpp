@@ -241,7 +241,7 @@ std::optional<QString> frmEstListPrint::askFileName()
     for (;;) {
         auto name = askSaveFile({.title = question.KindTitle + "のファイル出力",
                                  .filter = "ｶﾝﾏ区切り(*.csv)|*.csv|ﾀﾌﾞ区切り(*.txt)|*.txt|全て|*.*",
-                                 .folder = exportFolder.isEmpty() ? folders.ProgPath : exportFolder,
+                                 .folder = exportFolder,
                                  .name = "*.csv"});
         if (!name || name->isEmpty())
             return {};

@@ -342,6 +342,15 @@ void dressFileList(QFileDialog &dialog, FileIcons &icons)
     }
 }
 
+// The user finds a file again there; the program's own folder is hidden from him.
+QString documentsFolder()
+{
+    for (const auto place : {QStandardPaths::DocumentsLocation, QStandardPaths::HomeLocation})
+        if (const QString path = QStandardPaths::writableLocation(place); QFileInfo::exists(path))
+            return path;
+    return {};
+}
+
 std::optional<QString> askFile(const FileQuestion &question, QFileDialog::AcceptMode mode)
 {
     if (fileReply)
@@ -369,7 +378,7 @@ std::optional<QString> askFile(const FileQuestion &question, QFileDialog::Accept
     QString folder = question.folder;
     if (tried([&] {
             QString real =
-                QString::fromUtf8(Paths::real(folder.isEmpty() ? Paths::current({}) : folder, Paths::Kind::Folder));
+                folder.isEmpty() ? documentsFolder() : QString::fromUtf8(Paths::real(folder, Paths::Kind::Folder));
             // The machine's whole disk is a drive too, but its user knows it by its own names.
             if (const QString disk = home + "/z"; real.startsWith(disk + '/') && QFileInfo(disk).symLinkTarget() == "/")
                 real.remove(0, disk.size());

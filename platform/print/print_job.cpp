@@ -5,27 +5,16 @@
 #include "platform/core/application.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
-#include "platform/files/paths.h"
 #include "platform/system/system.h"
 #include "platform/values/foreign_text.h"
 
 #include <QBuffer>
-#include <QFileInfo>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QRegularExpression>
-#include <QStandardPaths>
 
 QString PrintJob::pdfFolder;
 std::function<void()> PrintJob::pdfFolderChanged;
-
-static QString documentsFolder()
-{
-    for (const auto place : {QStandardPaths::DocumentsLocation, QStandardPaths::HomeLocation})
-        if (const QString path = QStandardPaths::writableLocation(place); QFileInfo::exists(path))
-            return Paths::stored(path.toUtf8());
-    return {};
-}
 
 // A title may hold a dot, as in "No.12", so only the whole ending tells whether the name has one.
 static std::optional<QString> askPdfFile(QString title)
@@ -34,7 +23,7 @@ static std::optional<QString> askPdfFile(QString title)
     const QString name = title.remove(QRegularExpression(R"([\\/:*?"<>|])")).simplified().left(longestName);
     const FileQuestion question{.title = "PDFの保存",
                                 .filter = "PDF|*.pdf",
-                                .folder = Folder::exists(PrintJob::pdfFolder) ? PrintJob::pdfFolder : documentsFolder(),
+                                .folder = Folder::exists(PrintJob::pdfFolder) ? PrintJob::pdfFolder : QString(),
                                 .name = (name.isEmpty() ? "印刷" : name) + ".pdf"};
     while (auto path = askSaveFile(question)) {
         if (const QString folder = path->left(path->lastIndexOf(u'\\') + 1); PrintJob::pdfFolder != folder) {

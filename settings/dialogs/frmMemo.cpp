@@ -261,7 +261,7 @@ catch (const Leave &) {
 void frmMemo::mnuSaveAs_Click()
 try {
     const OnError report;
-    static QString lastFolder = folders.ProgPath;
+    static QString lastFolder;
     const auto path = askSaveFile({.title = "印刷書式", .filter = "Text(*.txt)|*.txt", .folder = lastFolder});
     if (!path || !isOutsideFile(*path, "書式の書き込み"))
         return;

@@ -186,7 +186,7 @@ void frmData::perform(void (frmData::*command)())
 
 void frmData::cmdFileOpen_Click(int tab)
 {
-    static QString lastFolder = folders.ProgPath;
+    static QString lastFolder;
     const FileQuestion question{.title = "データ転送 " + tabData.pageCaption(tab),
                                 .filter = "ﾃｷｽﾄ(*.txt)|*.txt|全て|*.*",
                                 .folder = lastFolder};
