@@ -137,9 +137,9 @@ private:
     };
     using Choices = std::vector<Choice>;
 
-    static Choices offered(const Form &);
+    Choices offered(const Form &); // What is chosen already counts as tried.
     static QStringList shown(const Form &);
-    QString outcome(const Choices &, Choices &further) const;
+    QString outcome(const Choices &, Choices &further);
     void expectNothingAfterCancel(const Choices &) const;
 };
 
@@ -159,16 +159,20 @@ inline void OfferingDialog::Choice::make(Form &dialog) const
 inline OfferingDialog::Choices OfferingDialog::offered(const Form &dialog)
 {
     Choices found;
+    const auto add = [&](const Choice &choice, bool isMade) {
+        isMade ? void(met.insert(choice.name())) : found.push_back(choice);
+    };
     for (const Control *control : dialog.controls()) {
         if (!isReached(*control))
             continue;
-        const auto *option = dynamic_cast<const OptionButton *>(control);
-        if (dynamic_cast<const CheckBox *>(control) || (option && !option->value()))
-            found.push_back({control->name(), control->index(), -1});
+        const Choice one{control->name(), control->index(), -1};
+        if (dynamic_cast<const CheckBox *>(control))
+            add(one, false);
+        if (const auto *option = dynamic_cast<const OptionButton *>(control))
+            add(one, option->value());
         if (const auto *list = dynamic_cast<const ItemList *>(control))
             for (int entry = 0; entry < list->count(); ++entry)
-                if (entry != list->listIndex())
-                    found.push_back({control->name(), control->index(), entry});
+                add({one.control, one.index, entry}, entry == list->listIndex());
     }
     return found;
 }
@@ -182,7 +186,7 @@ inline QStringList OfferingDialog::shown(const Form &dialog)
     return all;
 }
 
-inline QString OfferingDialog::outcome(const Choices &choices, Choices &further) const
+inline QString OfferingDialog::outcome(const Choices &choices, Choices &further)
 {
     begin();
     const auto act = [&](Form &dialog) {

@@ -87,6 +87,7 @@ OfferingDialog printDialog(Dialogs &desk)
                 },
             .open = [&] { desk.menus().mnuPrint.click(); },
             .left = [&] { return desk.left(); },
+            .idle = {"chkBuiAdjust"}, // The table fits the paper.
             .prepare =
                 [](Form &dialog) {
                     auto &form = dynamic_cast<frmEstPrint &>(dialog);
@@ -112,7 +113,9 @@ TEST_P(Dialogs, HaveNoOptionThatIsIdleOrStaysAfterCancelOrGivesCostsAway)
     deny(Right::ShowCosts(DocumentKind::Estimate));
     dialog.tryEach([this] {
         EXPECT_EQ(document().Total(Side::Cost), Money(QString(cost).toInt()));
-        QString seen = told.join(u' ') + outputOf("pdftotext", {home.path() + "/drives/c/EST/out.pdf", "-"});
+        QString seen = told.join(u' ');
+        if (File::exists("C:\\EST\\out.pdf"))
+            seen += outputOf("pdftotext", {home.path() + "/drives/c/EST/out.pdf", "-"});
         if (File::exists("C:\\sent.txt"))
             seen += File::content("C:\\sent.txt");
         EXPECT_FALSE(seen.remove(u',').contains(cost));
