@@ -37,7 +37,7 @@ public:
 
     void UndoPush(int field, const QString &old);
     void UndoPush(int field, const Payments &old);
-    void UndoPush(int panel, int line, DataColumn, Side, int count = 1); // Call it before the edit is stored.
+    void UndoPush(int panel, int line, DataColumn, Side, int count); // Call it before the edit is stored.
     void UndoPush(UndoStep);
     void endStep(); // What changes from now on belongs to no step.
     void goOn();    // Call before UndoPush, for the rest of what was typed into the same place last.

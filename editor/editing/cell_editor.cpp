@@ -188,7 +188,7 @@ void CellEditor::awaitFormula()
 void CellEditor::beginStep()
 {
     const Cell &typed = opened->cell;
-    cEst.history.UndoPush(opened->panel, typed.line, typed.column, typed.side);
+    cEst.history.UndoPush(opened->panel, typed.line, typed.column, typed.side, 1);
     opened->isStep = true;
 }
 

@@ -14,6 +14,7 @@ namespace basQuillon {
 
 namespace {
 
+// Each member's settings are stored in this order, also by earlier versions: a further one goes to the end.
 enum Element {
     SpaceConverts,
     ShortestReading,

@@ -490,7 +490,7 @@ TEST_F(Calculation, MarksInTheNote)
     EXPECT_EQ(clsEstData::marksIn("!3 #x _0"), "");
 
     document.Ewn(0).nephew = 0;
-    document.history.UndoPush(0, 1, DataColumn::Name, Side::Estimate);
+    document.history.UndoPush(0, 1, DataColumn::Name, Side::Estimate, 1);
     sheet.Name(1, Side::Estimate, "小計");
     document.history.endStep();
     sheet.MidleTotal(1, 1);
@@ -816,7 +816,7 @@ TEST_F(Calculation, AMarginReachesTheLinesBelow)
     EXPECT_EQ(below.LTotal(2, Side::Cost), 80);
 
     document.Ewn(0).nephew = below.id;
-    document.history.UndoPush(0, 3, DataColumn::Name, Side::Estimate);
+    document.history.UndoPush(0, 3, DataColumn::Name, Side::Estimate, 1);
     below.Name(3, Side::Estimate, "x");
     below.price(1, Side::Cost, 5'000'000);
     document.flags.Esc = true; // left from something that was stopped

@@ -177,7 +177,7 @@ protected:
         else if (column.kind > DataColumn::Unit && column != DataColumn::Note)
             value = Money::ofRaw(random(-30, 100) * random.of({10000LL, 5000LL, 1250000LL, 1LL}));
         document.Ewn(0).nephew = sheet.id;
-        document.history.UndoPush(0, line, column, side);
+        document.history.UndoPush(0, line, column, side, 1);
         if (sheet.mLebel() && random(0, 5) == 0)
             sheet.Data(line, DataColumn::Quantity, side, random(1, 9)); // one entry may change further cells
         sheet.Data(line, column, side, value);

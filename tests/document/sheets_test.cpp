@@ -233,7 +233,7 @@ TEST_F(Sheets, AreNotChangedByALineAtTheEnd)
     } guard;
     document.guard = &guard;
     document.Ewn(0).nephew = 0;
-    document.history.UndoPush(0, 1, DataColumn::Name, Side::Estimate);
+    document.history.UndoPush(0, 1, DataColumn::Name, Side::Estimate, 1);
     items.Name(1, Side::Estimate, "typed");
     items.dirty = false;
     EXPECT_EQ(document.rack.append(0), LineRack::Refused);
@@ -324,7 +324,7 @@ TEST_F(Sheets, EditsAreTakenBackInOrder)
     } panels;
     document.panels = &panels;
     for (int price = 1; price <= 7; ++price) {
-        document.history.UndoPush(0, 1, DataColumn::Price, Side::Estimate);
+        document.history.UndoPush(0, 1, DataColumn::Price, Side::Estimate, 1);
         items.price(1, Side::Estimate, price);
     }
     for (int price = 6; price >= 1; --price) {
@@ -333,14 +333,14 @@ TEST_F(Sheets, EditsAreTakenBackInOrder)
     }
     EXPECT_FALSE(document.history.undo());
     EXPECT_TRUE(document.history.redo());
-    document.history.UndoPush(0, 1, DataColumn::Price, Side::Estimate);
+    document.history.UndoPush(0, 1, DataColumn::Price, Side::Estimate, 1);
     items.price(1, Side::Estimate, 99);
     EXPECT_FALSE(document.history.redo()); // what came after is gone
     EXPECT_EQ(panels.rows.size(), 7u);
 
     const int below = document.ItemPush(0, 3);
     document.Ewn(1).nephew = below;
-    document.history.UndoPush(1, 1, DataColumn::Price, Side::Estimate);
+    document.history.UndoPush(1, 1, DataColumn::Price, Side::Estimate, 1);
     document.estm(below).peace(1, Side::Estimate, 1);
     document.estm(below).price(1, Side::Estimate, 5);
     panels.lines.clear();
@@ -350,7 +350,7 @@ TEST_F(Sheets, EditsAreTakenBackInOrder)
 
     items.Unit(2, Side::Estimate, "m");
     items.peace(2, Side::Estimate, 8);
-    document.history.UndoPush(0, 2, DataColumn::Unit, Side::Estimate);
+    document.history.UndoPush(0, 2, DataColumn::Unit, Side::Estimate, 1);
     items.Unit(2, Side::Estimate, "式");
     EXPECT_EQ(items.peace(2, Side::Estimate), Value(Money(1)));
     document.history.undo();

@@ -24,6 +24,8 @@ struct Commands : Estimator {
         keys("Ctrl+Y");
         goTo(rowOf(4), Name);
         menus().mnuLineCopy.click();
+        goTo(rowOf(1), Specification);
+        keys("'s' Enter");
         goTo(rowOf(1), Note);
         keys("'x' Enter");
         Clipboard::setText("a\tb\r\n");
@@ -42,13 +44,26 @@ struct Commands : Estimator {
 
     void forEachCommand(const std::function<void(MenuItem &)> &act)
     {
-        for (size_t at = 0; at < commandsOf(*window).size(); ++at) {
-            MenuItem &item = *commandsOf(*window)[at]; // The window may be another one by now.
-            SCOPED_TRACE(qPrintable(item.name() + ' ' + item.caption()));
-            menus().mnuItem.click();
-            goTo(rowOf(3), Price);
-            act(item);
+        for (const bool isForLines : {false, true})
+            for (size_t at = 0; at < commandsOf(*window).size(); ++at) {
+                MenuItem &item = *commandsOf(*window)[at]; // The window may be another one by now.
+                SCOPED_TRACE(
+                    qPrintable(item.name() + ' ' + item.caption() + (isForLines ? " with lines selected" : "")));
+                menus().mnuItem.click();
+                areSelected = isForLines;
+                act(item);
+            }
+    }
+    void give(MenuItem &item)
+    {
+        if (areSelected) {
+            goTo(rowOf(1), Specification);
+            window->panels.select(1, 5);
         }
+        else {
+            goTo(rowOf(3), Price);
+        }
+        choose(item);
     }
 
     template<class Read> auto whileClosed(const Read &read) const // the cell that is open
@@ -79,12 +94,14 @@ struct Commands : Estimator {
         });
     }
 
-    void expectNoChange(MenuItem &item) const
+    void expectNoChange(MenuItem &item)
     {
         const QString before = content();
-        choose(item);
+        give(item);
         EXPECT_EQ(difference(content(), before), "");
     }
+
+    bool areSelected = false; // some lines, from a cell that holds text
 };
 
 }
@@ -99,7 +116,7 @@ TEST_F(Commands, AreSeenStoredAndTakenBack)
     begin(2);
     forEachCommand([this, number = 2](MenuItem &item) mutable {
         const QString before = content();
-        choose(item);
+        give(item);
         const QString after = content();
         if (after == before)
             return;

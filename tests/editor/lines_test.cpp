@@ -928,7 +928,7 @@ TEST_F(Lines, KeepWhatCameAfterAnUndoneEdit)
 TEST_F(Lines, CountAsBeforeWhenTheUnitAboveThemIsUndone)
 {
     paste("a//個/2/1000|");
-    document().history.UndoPush(0, 1, DataColumn::Unit, Estimate);
+    document().history.UndoPush(0, 1, DataColumn::Unit, Estimate, 1);
     sheet().Unit(1, Estimate, "％");
     document().history.endStep();
     document().rack.append(0);

@@ -51,7 +51,7 @@ TEST_F(OneBook, ARowRepeatsTheCoverWithItsTax)
 
     const auto cover = coverOf(
         "倉庫", 5, {{Cover::Customer, "株式会社サトウ"}, {Cover::SiteNumber, "12"}, {Cover::PersonInCharge, "伊藤"}});
-    EXPECT_EQ(ListColumns::texts(EntryRules::entryOf(Estimate, 7, cover)),
+    EXPECT_EQ(ListColumns::texts(EntryRules::entryOf(Estimate, 7, cover)).first(6),
               (QStringList{"7･", "倉庫", "5 ", "㈱ｻﾄｳ", "2024/04/01", "伊藤"}));
 }
 

@@ -92,6 +92,14 @@ TEST_F(ListWindow, StoredWidthsStayWithTheirColumns)
                 ElementsAre("番号 900", "名称 2700", "金額 1500", "顧客名 2100", "日付 1200", "担当者 1050"));
 }
 
+TEST_F(ListWindow, ALockOfAnotherDayShowsNothing)
+{
+    const PickEntry open{.number = 1, .name = "a"};
+    PickEntry left = open;
+    left.lock = PickEntry::leftOpen, left.member = 1;
+    EXPECT_EQ(ListColumns::texts(left), ListColumns::texts(open));
+}
+
 TEST_F(ListWindow, GrowsWithTheFontSoThatNoColumnGoes)
 {
     fillMany(1);

@@ -252,6 +252,17 @@ TEST_F(SettingsTest, AMemberAtTwoStationsKeepsWhatHeSetAtEither)
     EXPECT_EQ(look.PrintFont.size, 8);
 }
 
+// A further one stands behind the others.
+TEST_F(SettingsTest, AnEnvironmentOfThePreviousVersionReadsAsItWasStored)
+{
+    QStringList stored(51);
+    stored[41] = "0", stored[42] = "False", stored[43] = "5", stored[45] = "True", stored[46] = "PDF", stored[47] = "3";
+    exSave("C:\\EST\\Name.dt", "ENVIRON", stored);
+    EnvironLoad();
+    EXPECT_EQ(std::tuple(look.MenuStyle, look.iSize, services.UseOutlook, services.PdfPrinter),
+              std::tuple(0, 5, true, QString("PDF")));
+}
+
 TEST_F(SettingsTest, EnvironmentTakesWhatIsThere)
 {
     typing.FuncKeys[0].code = 99;
