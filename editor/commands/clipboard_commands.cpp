@@ -200,9 +200,11 @@ QString ClipboardCommands::selectedText() const
 }
 
 // Cells of a spreadsheet go down and to the right from the cursor. They come in whole or not at all.
-void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
+void ClipboardCommands::pasteCells(QList<QStringList> rows)
 {
     notices.hint("貼り付け");
+    if (rows.size() > 1 && TableColumns(rows.first()).known() > 0) // It was copied with its heading.
+        rows.removeFirst();
     const clsEstData &sheet = panels.sheet();
     const clsEstMdi &view = panels.view();
     std::vector<Filling> cells;

@@ -28,7 +28,7 @@ private:
     Copied DBcopy(LineCommands::Way) const;
     QString selectedText() const;
     void pasteText(const QString &);
-    void pasteCells(const QList<QStringList> &rows);
+    void pasteCells(QList<QStringList> rows);
     bool mayFill(std::vector<Filling> &);
     bool mayEnter(const LineBlock &table);
     void pasteTable(const QString &);

@@ -1107,6 +1107,11 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     pasteAt(1, Quantity, "12.5|820|");
     EXPECT_EQ(total(), 23125 + 344400 + 300 + 1600);
     EXPECT_EQ(names(), "a b c ＜北面＞ d");
+    for (const char *rows : {"単価/金額|5/10|6/18|", "単価|5|6|"}) {
+        pasteAt(1, Price, rows);
+        EXPECT_EQ(prices(), "5 6 300 0 400 0") << rows;
+        keys("Ctrl+Z");
+    }
     pasteAt(1, Quantity, "11/110/1,210|12/120/1,440|"); // two columns, and what they come to
     EXPECT_EQ(total(), 1210 + 1440 + 300 + 1600);
     keys("Ctrl+Z");
@@ -1117,7 +1122,6 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     const Money before = total();
     answer = Msg::noPressed;
     pasteAt(1, Price, "5|別途|");
-    pasteAt(1, Price, "単価/金額|5/10|");
     pasteAt(2, Quantity, "5|2|");
     pasteAt(3, Price, "5|6|");
     sheet().Name(4, Estimate, "");
@@ -1127,7 +1131,6 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     pasteAt(3, Price, "5|6|");
     EXPECT_THAT(
         told, ElementsAre("2行目「b」に入る「別途」は数字として読めません。\rこの欄を元のままにして、ほかを入れますか",
-                          "1行目「a」に入る「単価」は数字として読めません。\rこの欄を元のままにして、ほかを入れますか",
                           "3行目「c」のこの欄には入力できないので、何も貼り付けていません",
                           "4行目「＜北面＞」は見出しのようです。\rこのまま上から順に入れますか",
                           "4行目「L=2.0m」は見出しのようです。\rこのまま上から順に入れますか",
@@ -1135,7 +1138,7 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     EXPECT_EQ(total(), before);
     pasteAt(1, Quantity, "12.5|820|一式||4|"); // The third line counts once already.
     EXPECT_EQ(total(), before);
-    EXPECT_EQ(told.size(), 6);
+    EXPECT_EQ(told.size(), 5);
     answer = Msg::yesPressed;
     pasteAt(1, Price, "5|別途|300||400|");
     EXPECT_EQ(sheet().price(1, Estimate), Value(Money(5)));
