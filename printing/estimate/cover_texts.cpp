@@ -119,6 +119,22 @@ CoverTexts::CoverTexts(const PrintedDocument &printed, const PrintFormat &chosen
     takeAmounts();
 }
 
+namespace {
+
+struct Sums {
+    Money lines, cost;
+    Money total, tax; // as the tax text says; the total has the tax in it
+};
+
+Sums sumsOf(const clsEstimate &document)
+{
+    const Money lines = document.Total(Side::Estimate);
+    const basEstimate::Taxed whole = basEstimate::coverTotal(company, document.cover, lines);
+    return {floor(lines), document.Total(Side::Cost), whole.total, whole.total - whole.net};
+}
+
+}
+
 void CoverTexts::takeAmounts()
 {
     if (!options.showsAmounts())
@@ -127,11 +143,11 @@ void CoverTexts::takeAmounts()
         amount = floor(source.document.Total(Side::Cost));
         return;
     }
-    const Money sum = source.document.Total(Side::Estimate);
-    const basEstimate::Taxed whole = basEstimate::coverTotal(company, source.document.cover, sum);
+    const Sums whole = sumsOf(source.document);
     const Money claimed = asksForPart() ? payments.open() : whole.total;
-    tax =
-        asksForPart() ? basEstimate::includedTax(company, claimed, taxText, sum, whole.total) : whole.total - whole.net;
+    tax = asksForPart()
+              ? basEstimate::includedTax(company, claimed, taxText, source.document.Total(Side::Estimate), whole.total)
+              : whole.tax;
     amount = claimed - tax;
 }
 
@@ -339,7 +355,7 @@ struct NamedSum {
 
     const char *word; // in a free text, as "<ESTTOTAL>"
     Readers readers;
-    Money (*of)(const clsEstimate &);
+    Money Sums::*sum;
 };
 
 // The compiler refuses a row that leaves something open.
@@ -347,9 +363,9 @@ struct NamedSum {
 
 // clang-format off
 constexpr NamedSum sums[] = {
-    {"ESTTOTAL", NamedSum::All,     [](const clsEstimate &it) { return floor(it.Total(Side::Estimate)); }},
-    {"ESTCOST",  NamedSum::OwnFirm, [](const clsEstimate &it) { return it.Total(Side::Cost); }},
-    {"ESTTAX",   NamedSum::All,     [](const clsEstimate &it) { return basEstimate::coverTotal(company, it.cover, it.Total(Side::Estimate)).total; }},
+    {"ESTTOTAL", NamedSum::All,     &Sums::lines},
+    {"ESTCOST",  NamedSum::OwnFirm, &Sums::cost},
+    {"ESTTAX",   NamedSum::All,     &Sums::total},
 };
 // clang-format on
 
@@ -360,7 +376,7 @@ std::optional<QString> CoverTexts::keyword(const QString &word) const
     for (const NamedSum &sum : sums)
         if (word == sum.word) {
             const bool isShown = options.showsAmounts() && (sum.readers == NamedSum::All || options.showsCosts());
-            return isShown ? format(sum.of(source.document), "#########,###") : QString();
+            return isShown ? format(sumsOf(source.document).*sum.sum, "#########,###") : QString();
         }
     if (word == "ESTNUMBER")
         return QString::number(source.EstNum);

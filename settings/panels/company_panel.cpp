@@ -39,7 +39,11 @@ CompanyPanel::CompanyPanel(SettingsFrame &owner, MailPanel &mail)
             mail.open(cmdCorpMail, MailPanel::Account::Company, txtMyName[0].text());
     };
     cmdMyNameOk.on.click = {this, &CompanyPanel::cmdMyNameOk_Click};
-    cmdMyNameEsc.on.click = [this] { cancel(); };
+    cmdMyNameEsc.on.click = [this] {
+        cancel();
+        if (!isOpen())
+            showCompany();
+    };
 }
 
 // A label's access key leads to the control behind it in the tab order.

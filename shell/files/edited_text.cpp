@@ -2,17 +2,14 @@
 
 #include "platform/values/sjis.h"
 
-#include <QStringDecoder>
-
 namespace basQuillon {
 
 // What is UTF-8 from end to end has been stored so by an editor. Ours would only be that by chance, and then have
 // letters that our code page lacks.
 static QByteArray inOurPage(const QByteArray &edited)
 {
-    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
-    const QString text = utf8(edited);
-    return utf8.hasError() || Sjis::foreign(text) >= 0 ? edited : Sjis::encode(text);
+    const QString text = edited.isValidUtf8() ? QString::fromUtf8(edited) : QString();
+    return text.isEmpty() || Sjis::foreign(text) >= 0 ? edited : Sjis::encode(text);
 }
 
 // An editor may have taken the carriage returns away, or added lines without them at the end.

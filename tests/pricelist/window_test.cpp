@@ -94,7 +94,12 @@ struct PriceMenus : PriceWindow {
         window.unload();
         writeUsual();
         write({itemOf("内装", 1, 1), itemOf("外装", 2), itemOf("予備", 0, 1)}, 4); // A heading hides the second.
-        write(1, {rowOf({{PriceRow::Name, "床"}, {PriceRow::Cost, cost}, {PriceRow::price(0), "1200"}}),
+        // A command before may have chosen any of the price lines.
+        write(1, {rowOf({{PriceRow::Name, "床"},
+                         {PriceRow::Cost, cost},
+                         {PriceRow::price(0), "1200"},
+                         {PriceRow::price(1), "1300"},
+                         {PriceRow::price(2), "1400"}}),
                   rowOf("壁", "塗装", "800"), rowOf("扉", ">3")});
         if (isOnlyShown)
             other.emplace();
@@ -124,7 +129,7 @@ struct PriceMenus : PriceWindow {
     {
         item.click();
         window.unload();
-        EXPECT_TRUE(files() == stored);
+        EXPECT_TRUE(files() == stored) << "It changes the list for who may not, or asks for another right.";
     }
 
     QString screen() const
@@ -202,6 +207,17 @@ TEST_F(PriceMenus, ChangeNothingAndShowNoCostToWhoMayNot)
         expectNoChange(item);
         EXPECT_THAT(estimate->quoted, IsEmpty());
     });
+}
+
+TEST_F(PriceMenus, ChangeNothingForWhoMayOnlyQuote)
+{
+    members.NetWork = true;
+    enter("E", 0xFF);
+    for (const Right::Path right : {Right::EditPriceItems, Right::ArrangePrices, Right::EditPriceLines,
+                                    Right::EditPriceContents, Right::EditPriceUnits, Right::EditCostPrices,
+                                    Right::EditPriceNotes, Right::EditPrices, Right::RegisterPrices})
+        members.PermitTable[right] = 1;
+    forEachCommand([this](MenuItem &item) { expectNoChange(item); });
 }
 
 TEST_F(PriceMenus, ChangeNothingWhereThePricesAreOnlyShown)

@@ -224,7 +224,7 @@ TEST_F(Estimate, TheCoverShowsItsAmountsAsTheTaxTextSays)
     };
     // clang-format off
     const Case cases[] = {
-        {"外税 税率８％",   {},                             {"￥１１，８８０※", "\\11,000.", "\\880."}, {}},
+        {"外税 税率８％",   {},                             {"￥１１，８８０※", "\\11,000.", "\\880.", "税込11,880"}, {}},
         {"内税 税率１０％", {},                             {"￥１１，０００※", "\\10,000.", "\\1,000."}, {}},
         {"税抜",            {},                             {"但し消費税等は含まれておりません"}, {"消費税等"}},
         {"",                {},                             {"￥１１，０００※", "山田様", "見本建設"}, {"工事費", "既入金額"}},
@@ -235,6 +235,7 @@ TEST_F(Estimate, TheCoverShowsItsAmountsAsTheTaxTextSays)
     // clang-format on
     fillLine(document.estm(0), 1, "1", 1, 1100);
     face(Cover::Customer) = "山田";
+    form.FaceTexts = {{.Shown = 1, .Text = "税込<ESTTAX>"}};
     for (const Case &c : cases) {
         face(Cover::Tax) = c.tax;
         options = c.options;

@@ -99,6 +99,29 @@ struct EachBox : PanelsTest {
         else
             text.setText("x");
     }
+    void forEachBox(const std::initializer_list<const Control *> others,
+                    const std::function<void(SettingsPanel &, Control &)> &act) const
+    {
+        const std::initializer_list<const SettingsPanel *> withoutSettings{&window.pnlDictionary, &window.pnlBackUpFrm,
+                                                                           &window.pnlDiskFrm,    &window.pnlNetWorkFrm,
+                                                                           &window.pnlFormatFrm,  &window.pnlGaiji};
+        for (SettingsPanel *panel : window.panels) {
+            if (std::ranges::count(withoutSettings, panel) > 0)
+                continue;
+            panel->open();
+            const std::vector<Control *> all = boxes();
+            panel->close();
+            for (Control *box : all) {
+                if (std::ranges::count(others, box) > 0)
+                    continue;
+                SCOPED_TRACE(qPrintable(box->name() + ' ' + QString::number(box->index())));
+                look = {}, typing = {}, services = {};
+                panel->open();
+                act(*panel, *box);
+                panel->close();
+            }
+        }
+    }
     void startAgain() const
     {
         window.unload();
@@ -117,34 +140,33 @@ struct EachBox : PanelsTest {
 
 TEST_F(EachBox, SaysAfterTheNextStartWhatWasChosen)
 {
-    const std::initializer_list<const SettingsPanel *> withoutSettings{&window.pnlDictionary, &window.pnlBackUpFrm,
-                                                                       &window.pnlDiskFrm,    &window.pnlNetWorkFrm,
-                                                                       &window.pnlFormatFrm,  &window.pnlGaiji};
     // Two hold until the program ends, and one asks for a folder.
-    const std::initializer_list<const Control *> others{
-        &window.pnlInputFrm.chkInputAuto, &window.pnlEnvironment.chkTopMostBar, &window.pnlBaseFrm.chkAutoCopy};
-    for (SettingsPanel *panel : window.panels) {
-        if (std::ranges::count(withoutSettings, panel) > 0)
-            continue;
-        panel->open();
-        const std::vector<Control *> all = boxes();
-        panel->close();
-        for (Control *box : all) {
-            if (std::ranges::count(others, box) > 0)
-                continue;
-            SCOPED_TRACE(qPrintable(box->name() + ' ' + QString::number(box->index())));
-            look = {}, typing = {}, services = {};
-            panel->open();
-            change(*box);
-            const QString chosen = told(*box);
-            pressOk();
-            panel->close();
-            startAgain();
-            panel->open();
-            EXPECT_EQ(told(*box), chosen);
-            panel->close();
-        }
-    }
+    forEachBox({&window.pnlInputFrm.chkInputAuto, &window.pnlEnvironment.chkTopMostBar, &window.pnlBaseFrm.chkAutoCopy},
+               [this](SettingsPanel &panel, Control &box) {
+                   change(box);
+                   const QString chosen = told(box);
+                   pressOk();
+                   panel.close();
+                   startAgain();
+                   panel.open();
+                   EXPECT_EQ(told(box), chosen);
+               });
+}
+
+TEST_F(EachBox, IsAsBeforeAfterCancel)
+{
+    // These act at once, for all to see, and one only chooses which key is shown.
+    forEachBox({&window.pnlBaseFrm.chkAutoCopy, &window.pnlInputFrm.cmbKeyFunction, &window.pnlEnvironment.chkOldMenu,
+                &window.pnlEnvironment.chkTopMostBar, &window.pnlPrinter.chkPDF},
+               [this](SettingsPanel &panel, Control &box) {
+                   if (!window.cancelButton)
+                       return;
+                   const QString before = told(box);
+                   change(box);
+                   click(*window.cancelButton);
+                   panel.open();
+                   EXPECT_EQ(told(box), before) << "It is taken without OK.";
+               });
 }
 
 TEST_F(PanelsTest, TermsOfPaymentReachTheOtherStations)
