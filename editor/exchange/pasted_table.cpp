@@ -85,8 +85,8 @@ SubtotalScopes scopesAt(const clsEstData &sheet, int line)
     if (sheet.estEX() == 0 || sheet.isPartHead() || sheet.isBelowPartHead())
         return scopes;
     scopes.highest = int(scopes.first.size());
-    for (int next = line, level = 0; next <= sheet.numEnd();
-         ++next) // Each higher sum takes in what the one before does.
+    // Each higher sum below takes in what the one before does, and so what arrives.
+    for (int next = line, level = 0; next <= sheet.numEnd(); ++next)
         if (const int below = sheet.kind(next).sumLevel; below > level) {
             if (level > 0 || scopes.first[size_t(below) - 1])
                 scopes.highest = std::min(scopes.highest, below - 1);
