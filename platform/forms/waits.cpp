@@ -11,6 +11,7 @@
 #include "platform/system/system.h"
 
 #include <map>
+#include <QThreadPool>
 
 namespace {
 
@@ -89,5 +90,6 @@ int startProgram(int argc, char **argv, const std::function<void()> &main)
         application->wait();
     ended = true;
     CopiedText::handOver();
+    QThreadPool::globalInstance()->waitForDone(); // The statics that it may still work on go next.
     return 0;
 }
