@@ -63,6 +63,35 @@ bool interrupts(const clsEstData &sheet, int line, int part)
     return !isNew && holdsTextOnly(sheet, line, part);
 }
 
+// The next sum below lines that arrive. It should take in all of them, or none.
+class SumBelow {
+public:
+    SumBelow(const clsEstData &of, int line) : sheet(of), first(line), at(line)
+    {
+        while (at <= sheet.numEnd() && !sheet.kind(at).showsSum())
+            ++at;
+        before = at <= sheet.numEnd() ? sheet.MidleAmount(at, Side::Estimate) : Money();
+    }
+
+    QString remark(int count) const // so many have arrived
+    {
+        const int now = at + count;
+        const Money more = now <= sheet.numEnd() ? sheet.MidleAmount(now, Side::Estimate) - before : Money();
+        Money all;
+        for (int line = first; line < first + count; ++line)
+            all += sheet.kind(line).showsSum() ? Money() : sheet.LTotal(line, Side::Estimate);
+        return !more || more == all ? QString()
+                                    : QString("下の「%1」に入ったのは、貼り付けた行の一部（%2 円）だけです。")
+                                          .arg(sheet.Name(now, Side::Estimate), basQuillon::toldAmount(more));
+    }
+
+private:
+    const clsEstData &sheet;
+    const int first;
+    int at;
+    Money before;
+};
+
 }
 
 ClipboardCommands::ClipboardCommands(const EstimateParts &parts, Editors &boxes, LineCommands &lineCommands)
@@ -335,27 +364,16 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
         return notices.refuse("部位を並べた表示では、見出しのない表は貼り付けられません。\r"
                               "部位の名称の見出しも一緒にコピーするか、数字だけをその部位の欄に貼り付けてください",
                               "貼り付け");
-    int sum = line; // the next one below, which takes in all that arrives or nothing
-    while (sum <= sheet.numEnd() && !sheet.kind(sum).showsSum())
-        ++sum;
-    const Money before = sheet.MidleAmount(sum, Side::Estimate);
+    const SumBelow sum(sheet, line);
     if (!mayEnter(table.lines()) || !put(table.lines()) || isPartHead)
         return;
     const int count = table.lines().count();
-    Money came;
-    for (int arrived = line; arrived < line + count; ++arrived)
-        if (!sheet.kind(arrived).showsSum())
-            came += sheet.LTotal(arrived, Side::Estimate);
     if (count > 1 && !LostLines::areRead(sheet)) // Undo knows no lines.
         notices.lastWord(QString("%1行が入りました。やめるときは、その行を選んで Ctrl+Y を押します").arg(count));
-    QString remarks = table.remarks(sheet, line);
-    sum += count;
-    const Money more = sheet.MidleAmount(sum, Side::Estimate) - before;
-    if (sum <= sheet.numEnd() && more && more != came)
-        remarks += QString("\r\r下の「%1」に入ったのは、貼り付けた行の一部（%2 円）だけです。")
-                       .arg(sheet.Name(sum, Side::Estimate), basQuillon::toldAmount(more));
+    QStringList remarks{table.remarks(sheet, line), sum.remark(count)};
+    remarks.removeAll(QString());
     if (remarks.isEmpty())
         return;
     panels.follow(); // The message is read beside the new total.
-    notices.tell(remarks, "貼り付け");
+    notices.tell(remarks.join("\r\r"), "貼り付け");
 }
