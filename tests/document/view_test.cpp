@@ -63,6 +63,8 @@ TEST_F(View, ShowsALineInTwoRows)
     top.price(6, Side::Estimate, 1'000);
     top.price(6, Side::Cost, 750);
     top.peace(6, Side::Cost, 12);
+    top.Unit(8, Side::Estimate, "式");
+    top.price(8, Side::Estimate, "サービス");
     top.MidleTotal(7, 1);
     top.Name(8, Side::Estimate, "二十文字を超える長い名称は仕様欄に続きます");
     form->open(0, 0, whole);
@@ -81,6 +83,7 @@ TEST_F(View, ShowsALineInTwoRows)
     EXPECT_EQ(form->DB[0].back(13, 1), White - 48);
     EXPECT_EQ(form->DB[0].fore(12, 4), 255u) << "cost lines look different";
     EXPECT_EQ(form->DB[0].text(15, 2), top.Name(8, Side::Estimate));
+    EXPECT_EQ(row(0, 15).section('|', 4, 6), "1 |サービス|") << "no amount repeats it";
     EXPECT_EQ(row(0, 16).section('|', 7), " **.*%");
     EXPECT_EQ(form->DB[0].back(1, 0), 1u) << "it has items below";
     EXPECT_EQ(form->DB[0].back(5, 0), 0u);
