@@ -124,8 +124,8 @@ QString SheetTable::standard(int line, Side side, Slot slot)
         const QString shown = unit(line, side);
         const Value quantity = sheet.Data(line, {DataColumn::Quantity, part}, side);
         const QString price = sheet.Data(line, {DataColumn::Price, part}, side).text(); // perhaps サービス
-        const bool repeatsAmount = basQuillon::ToCurrency(quantity) == 1 && !UnitWords::isPercent(shown) &&
-                                   basQuillon::IsNumOrCalc(price);
+        const bool repeatsAmount =
+            basQuillon::ToCurrency(quantity) == 1 && !UnitWords::isPercent(shown) && basQuillon::IsNumOrCalc(price);
         return repeatsAmount && !formulas ? QString() : entered(line, side, Price);
     }
     case Amount: return spaced(figure(amount(line, side), Amount, side));

@@ -119,20 +119,11 @@ CoverTexts::CoverTexts(const PrintedDocument &printed, const PrintFormat &chosen
     takeAmounts();
 }
 
-namespace {
-
-struct Sums {
-    Money lines, cost;
-    Money total, tax; // as the tax text says; the total has the tax in it
-};
-
-Sums sumsOf(const clsEstimate &document)
+CoverTexts::Sums CoverTexts::sums() const
 {
-    const Money lines = document.Total(Side::Estimate);
-    const basEstimate::Taxed whole = basEstimate::coverTotal(company, document.cover, lines);
-    return {floor(lines), document.Total(Side::Cost), whole.total, whole.total - whole.net};
-}
-
+    const Money lines = source.document.Total(Side::Estimate);
+    const basEstimate::Taxed whole = basEstimate::coverTotal(company, source.document.cover, lines);
+    return {floor(lines), source.document.Total(Side::Cost), whole.total, whole.total - whole.net};
 }
 
 void CoverTexts::takeAmounts()
@@ -143,7 +134,7 @@ void CoverTexts::takeAmounts()
         amount = floor(source.document.Total(Side::Cost));
         return;
     }
-    const Sums whole = sumsOf(source.document);
+    const Sums whole = sums();
     const Money claimed = asksForPart() ? payments.open() : whole.total;
     tax = asksForPart()
               ? basEstimate::includedTax(company, claimed, taxText, source.document.Total(Side::Estimate), whole.total)
@@ -355,28 +346,36 @@ struct NamedSum {
 
     const char *word; // in a free text, as "<ESTTOTAL>"
     Readers readers;
-    Money Sums::*sum;
+    Money CoverTexts::Sums::*sum;
 };
 
 // The compiler refuses a row that leaves something open.
 #pragma GCC diagnostic error "-Wmissing-field-initializers"
 
 // clang-format off
-constexpr NamedSum sums[] = {
-    {"ESTTOTAL", NamedSum::All,     &Sums::lines},
-    {"ESTCOST",  NamedSum::OwnFirm, &Sums::cost},
-    {"ESTTAX",   NamedSum::All,     &Sums::total},
+constexpr NamedSum namedSums[] = {
+    {"ESTTOTAL", NamedSum::All,     &CoverTexts::Sums::lines},
+    {"ESTCOST",  NamedSum::OwnFirm, &CoverTexts::Sums::cost},
+    {"ESTTAX",   NamedSum::All,     &CoverTexts::Sums::total},
 };
 // clang-format on
 
 }
 
+QStringList CoverTexts::sumWords()
+{
+    QStringList words;
+    for (const NamedSum &sum : namedSums)
+        words += sum.word;
+    return words;
+}
+
 std::optional<QString> CoverTexts::keyword(const QString &word) const
 {
-    for (const NamedSum &sum : sums)
+    for (const NamedSum &sum : namedSums)
         if (word == sum.word) {
             const bool isShown = options.showsAmounts() && (sum.readers == NamedSum::All || options.showsCosts());
-            return isShown ? format(sumsOf(source.document).*sum.sum, "#########,###") : QString();
+            return isShown ? format(sums().*sum.sum, "#########,###") : QString();
         }
     if (word == "ESTNUMBER")
         return QString::number(source.EstNum);

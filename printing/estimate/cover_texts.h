@@ -18,7 +18,15 @@ public:
     bool isLeftOut(int item) const;          // It has nothing to say in this printout.
     static bool isFigure(int item);
 
+    // What a free text may name, as "<ESTTOTAL>". They are those of the paper: an approved one stays as it was.
+    struct Sums {
+        Money lines, cost;
+        Money total, tax; // as the tax text says; the total has the tax in it
+    };
+    static QStringList sumWords();
+
 private:
+    Sums sums() const;
     void takeAmounts();
     bool asksForPart() const;
     QString title() const;

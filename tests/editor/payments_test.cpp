@@ -18,6 +18,7 @@ struct Account {                       // of one bill
     Money deposit, paid;               // There is another bill for the first.
     bool isOut = false;
     std::optional<std::array<Money, 2>> approved; // what had been received and what was open then
+    std::optional<QString> approvedSums = {};
 
     Money received() const { return billed + deposit + paid; }
     Money open() const { return asked - paid; }
@@ -138,7 +139,7 @@ struct Jobs : CoverClerk {
         job = {.total = job.total, .billed = job.billed + job.deposit + job.asked, .asked = job.later};
     }
 
-    void check() const
+    void check()
     {
         const Cover &cover = document().cover;
         const Claim claim =
@@ -157,6 +158,11 @@ struct Jobs : CoverClerk {
         if (received || job.later) {
             EXPECT_EQ((QStringList{paper.value(FaceItem::Received), paper.value(FaceItem::ThisTime)}),
                       (QStringList{format(received, "#,##0"), format(open, "#,##0")}));
+        }
+        const QString sums = paper.freeText('<' + CoverTexts::sumWords().join("> <") + '>');
+        if (job.approved) {
+            EXPECT_EQ(sums, job.approvedSums.value_or(sums)) << "What was approved is printed as it was.";
+            job.approvedSums = sums;
         }
     }
 
