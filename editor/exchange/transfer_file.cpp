@@ -147,6 +147,9 @@ void readPayment(const QString &header, Cover &cover)
     }
 }
 
+static_assert(Cover::PersonInCharge == Cover::fields,
+              "Other firms read all fields of the cover. What a further one says to them is for keepBack to decide.");
+
 void DataFacePut(QByteArray &text, const TransferFile &file, const TransferOptions &options)
 {
     const Cover &cover = file.cover;

@@ -2,6 +2,7 @@
 #include "menus.h"
 #include "office.h"
 
+#include "document/file/held_file.h"
 #include "lists/dialogs/frmEstNew.h"
 #include "lists/dialogs/frmListSetting.h"
 #include "lists/runs/transfer_record.h"
@@ -621,6 +622,19 @@ TEST_F(ListMenus, ReachOnlyTheMarkedDocumentAndShowWhatTheyDid)
             list().mnuRedisp.click();
             EXPECT_EQ(rows(), seen) << "The window shows something else.";
         });
+}
+
+TEST_F(ListMenus, ChangeNothingThatWasApproved)
+{
+    forEachCommand(list(), [&](MenuItem &item) {
+        begin(3);
+        const QString path = book.shelf().takeFileName(marked()) + ".mit";
+        approve(path);
+        const auto seen = [&] { return Fingerprint::of({File::content(path), {}}); };
+        const Fingerprint before = seen();
+        click(item);
+        EXPECT_TRUE(seen() == before) << "The stamp says what its owner has seen.";
+    });
 }
 
 TEST_F(ListMenus, FindNothingInAnEmptyList)
