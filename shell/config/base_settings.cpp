@@ -1,5 +1,6 @@
 #include "base_settings.h"
 
+#include "environment.h"
 #include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
@@ -323,6 +324,7 @@ try {
         App::end();
     }
     const bool read = readBase(path);
+    settingsOf = members.LastNum; // They were stored when he left.
     if (read)
         straighten();
     else

@@ -10,132 +10,177 @@
 #include "shell/files/section_files.h"
 #include "shell/members/members.h"
 
+#include <limits>
+
 namespace basQuillon {
 
 namespace {
 
-// Each member's settings are stored in this order, also by earlier versions: a further one goes to the end.
-enum Element {
-    SpaceConverts,
-    ShortestReading,
-    EstimateDepth,
-    ScreenFontName,
-    EstFontName = 5,
-    PrintFontName = 7,
-    OwnInput = 9,
-    SaveInterval,
-    Scale,
-    Book,
-    BillDepth,
-    FirstFuncKey,
-    Eisu = 38,
-    Roma,
-    AlwaysSeven,
-    MenuLook,
-    OnTop,
-    MenuSize,
-    NotWritten,
-    Outlook,
-    Pdf,
-    Logs,
-    User,
-    Password,
-    CarriedText,
-    Count
-};
+const QString section = "[ENVIRON]";
 
-// What cannot be read as the kind of value that stands there leaves it as it was.
-class Elements {
+// The two directions of one list of settings. What cannot be read as the kind of value that stands there leaves it as
+// it was.
+class Reader {
 public:
-    explicit Elements(const QStringList &read) : values(read) {}
+    explicit Reader(const QStringList &stored) : values(stored) {}
 
-    bool has(int element) const { return element < values.size(); }
-    QString text(int element) const { return values.value(element); }
-    double number(int element, double otherwise) const
+    void unread(const QString &) { ++place; }
+    void flag(bool &value)
     {
-        const QString stored = text(element);
-        return stored.isEmpty() || !isNumeric(stored) ? otherwise : leadingNumber(stored);
-    }
-    void take(int element, int &value) const
-    {
-        tried([&] { value = toInteger(text(element)); });
-    }
-    void take(int element, bool &value) const
-    {
-        if (const QString stored = text(element).toUpper(); stored == "TRUE" || stored == "FALSE")
+        const QString stored = next().toUpper();
+        if (stored == "TRUE" || stored == "FALSE")
             value = stored == "TRUE";
-        else
-            value = number(element, value) != 0;
+        else if (isNumeric(stored))
+            value = leadingNumber(stored) != 0;
     }
-    void take(int element, QString &value) const
+    void digit(bool &value) { flag(value); }
+    void number(int &value, int least = std::numeric_limits<int>::min())
     {
-        if (has(element))
-            value = text(element);
+        tried([&] {
+            if (const int stored = toInteger(next()); stored >= least)
+                value = stored;
+        });
     }
-    void takeAbove(int element, int least, int &value) const
+    void numberOr(int otherwise, int &value)
     {
-        int read = value;
-        take(element, read);
-        if (read >= least)
-            value = read;
+        value = otherwise;
+        number(value);
     }
-    void take(int element, FontSpec &font) const
+    void text(QString &value)
     {
-        const QString name = text(element);
-        if (!name.isEmpty() && !(element == PrintFontName && name == "MS Serif"))
+        const bool isStored = place < values.size() || hasEnd();
+        if (const QString stored = next(); isStored)
+            value = stored;
+    }
+    void font(FontSpec &font)
+    {
+        if (const QString name = next(); !name.isEmpty() && !(&font == &look.PrintFont && name == "MS Serif"))
             font.name = name;
-        if (const double size = number(element + 1, 0); size > 0)
-            font.size = size;
+        if (const QString size = next(); isNumeric(size) && leadingNumber(size) > 0)
+            font.size = leadingNumber(size);
         if (font.size == 0)
             font.size = 10;
     }
+    // It belongs to the station's backup. Older versions kept it here.
+    void account(QString &user, QString &password)
+    {
+        const QString storedUser = next(), storedPassword = next();
+        if (!hasEnd() || !user.isEmpty())
+            return;
+        user = storedUser;
+        password = ScrambleText(storedPassword, Scramble::Read);
+    }
 
 private:
+    QString next() { return values.value(place++); }
+    bool hasEnd() const // Behind the bits of the logs only empty texts can be missing, which are not stored.
+    {
+        constexpr int logs = 47;
+        return values.size() > logs;
+    }
+
     const QStringList &values;
+    qsizetype place = 0;
 };
 
-QString word(bool flag)
+class Writer {
+public:
+    QStringList values;
+    QList<qsizetype> secrets; // These are scrambled when they are stored, differently each time.
+
+    void unread(const QString &value) { values.append(value); }
+    void flag(bool value) { values.append(value ? "True" : "False"); }
+    void digit(bool value) { number(value); }
+    void number(int value, int = 0) { values.append(QString::number(value)); }
+    void numberOr(int, int value) { number(value); }
+    void text(const QString &value) { values.append(value); }
+    void font(const FontSpec &font) { values += {font.name, generalText(font.size)}; }
+    void account(const QString &user, const QString &password)
+    {
+        secrets.append(values.size() + 1);
+        values += {user, password};
+    }
+};
+
+// Each member's file has them in this order, also from earlier versions: a further one goes to the end.
+template<class Direction> void settings(Direction &file, Books &books, Look &look, Services &services, Typing &typing)
 {
-    return flag ? "True" : "False";
+    file.digit(typing.SpaceX);
+    file.number(typing.ExwInp, 1);
+    file.number(books.DetailMax[0]);
+    file.font(look.ScreenFont);
+    file.font(look.EstFont);
+    file.font(look.PrintFont);
+    file.flag(typing.ComInput);
+    file.number(services.AutoSave, 0);
+    file.unread(generalText(look.ScreenScale));
+    file.number(books.CurBook);
+    file.number(books.DetailMax[1], 1);
+    for (FuncKey &key : typing.FuncKeys) {
+        file.number(key.code);
+        file.number(key.shift);
+        file.text(key.label);
+    }
+    file.flag(typing.InputEisu);
+    file.flag(typing.InputRoma);
+    file.unread("7");
+    file.numberOr(RoundMenuStyle, look.MenuStyle);
+    file.unread(look.TopMost ? "True" : "False");
+    file.numberOr(2, look.iSize);
+    file.unread("");
+    file.flag(services.UseOutlook);
+    file.text(services.PdfPrinter);
+    file.number(services.LogMode);
+    file.account(services.FtpUser, services.FtpPassword);
+    file.text(carried.text79);
 }
 
-QStringList environment()
+Writer inUse()
 {
-    QStringList values(Count);
-    values[SpaceConverts] = QString::number(typing.SpaceX);
-    values[ShortestReading] = QString::number(typing.ExwInp);
-    values[EstimateDepth] = QString::number(books.DetailMax[0]);
-    for (const auto &[element, font] : {std::pair{ScreenFontName, &look.ScreenFont},
-                                        {EstFontName, &look.EstFont},
-                                        {PrintFontName, &look.PrintFont}}) {
-        values[element] = font->name;
-        values[element + 1] = generalText(font->size);
-    }
-    values[OwnInput] = word(typing.ComInput);
-    values[SaveInterval] = QString::number(services.AutoSave);
-    values[Scale] = generalText(look.ScreenScale);
-    values[Book] = QString::number(books.CurBook);
-    values[BillDepth] = QString::number(books.DetailMax[1]);
-    for (int i = 0; i < int(typing.FuncKeys.size()); ++i) {
-        const FuncKey &key = typing.FuncKeys[i];
-        const int first = FirstFuncKey + 3 * i;
-        values[first] = QString::number(key.code);
-        values[first + 1] = QString::number(key.shift);
-        values[first + 2] = key.label;
-    }
-    values[Eisu] = word(typing.InputEisu);
-    values[Roma] = word(typing.InputRoma);
-    values[AlwaysSeven] = "7";
-    values[MenuLook] = QString::number(look.MenuStyle);
-    values[OnTop] = word(look.TopMost);
-    values[MenuSize] = QString::number(look.iSize);
-    values[Outlook] = word(services.UseOutlook);
-    values[Pdf] = services.PdfPrinter;
-    values[Logs] = QString::number(services.LogMode);
-    values[User] = services.FtpUser;
-    values[Password] = services.FtpPassword;
-    values[CarriedText] = carried.text79;
-    return values;
+    Writer file;
+    settings(file, books, look, services, typing);
+    return file;
+}
+
+Writer ofNewStation()
+{
+    Books books;
+    Look look;
+    Services services;
+    Typing typing;
+    Writer file;
+    settings(file, books, look, services, typing);
+    return file;
+}
+
+// What no file may bring in, whatever it holds.
+void straighten()
+{
+    for (int &depth : books.DetailMax)
+        depth = std::min(depth, 3);
+    for (FuncKey &key : typing.FuncKeys)
+        if (key.label.startsWith('F'))
+            key.label.prepend(' '); // the sign for "without Shift or Ctrl" is lost in the file
+    services.LogMode |= ErrorLog;
+    if (books.CurBook > books.BookMax || books.CurBook < 0)
+        books.CurBook = 0;
+    if (books.CurKind > books.KindMax)
+        books.CurKind = 0;
+    look.ScreenScale = 1;
+}
+
+void use(const QStringList &stored)
+{
+    Reader file(stored);
+    settings(file, books, look, services, typing);
+    straighten();
+}
+
+void useThoseOfStation()
+{
+    use(ofNewStation().values);
+    if (QStringList stored; Exload(NameFileName(), section, stored) >= 0)
+        use(stored);
 }
 
 struct {
@@ -145,68 +190,34 @@ struct {
 
 }
 
+int settingsOf = 0;
+
 void EnvironLoad()
 {
+    // What a member has not chosen is the station's. It must not be what the one before him has chosen.
+    if (const int before = std::exchange(settingsOf, members.ChergeNum); before && before != settingsOf)
+        useThoseOfStation();
     QStringList stored;
-    if (ExWork("[ENVIRON]", stored) < 0)
+    if (ExWork(section, stored) < 0)
         return;
-    const Elements values(stored);
-    values.take(SpaceConverts, typing.SpaceX);
-    values.takeAbove(ShortestReading, 1, typing.ExwInp);
-    values.take(EstimateDepth, books.DetailMax[0]);
-    values.take(ScreenFontName, look.ScreenFont);
-    values.take(EstFontName, look.EstFont);
-    values.take(PrintFontName, look.PrintFont);
-    values.take(OwnInput, typing.ComInput);
-    values.takeAbove(SaveInterval, 0, services.AutoSave);
-    values.take(Book, books.CurBook);
-    values.takeAbove(BillDepth, 1, books.DetailMax[1]);
-    for (int &depth : books.DetailMax)
-        depth = std::min(depth, 3);
-    for (int i = 0; i < int(typing.FuncKeys.size()); ++i) {
-        FuncKey &key = typing.FuncKeys[i];
-        const int first = FirstFuncKey + 3 * i;
-        values.take(first, key.code);
-        values.take(first + 1, key.shift);
-        values.take(first + 2, key.label);
-        if (key.label.startsWith('F'))
-            key.label.prepend(' '); // the sign for "without Shift or Ctrl" is lost in the file
-    }
-    values.take(Eisu, typing.InputEisu);
-    values.take(Roma, typing.InputRoma);
-    look.MenuStyle = int(values.number(MenuLook, RoundMenuStyle));
-    look.iSize = int(values.number(MenuSize, 2));
-    values.take(Outlook, services.UseOutlook);
-    values.take(Pdf, services.PdfPrinter);
-    values.take(Logs, services.LogMode);
-    services.LogMode |= ErrorLog;
-    if (values.has(Logs)) {               // Behind it only empty lines can be missing, which are not stored.
-        if (services.FtpUser.isEmpty()) { // The account belongs to the station's backup. Older versions kept it here.
-            services.FtpUser = values.text(User);
-            services.FtpPassword = ScrambleText(values.text(Password), Scramble::Read);
-        }
-        carried.text79 = values.text(CarriedText);
-    }
-
-    if (books.CurBook > books.BookMax || books.CurBook < 0)
-        books.CurBook = 0;
-    if (books.CurKind > books.KindMax)
-        books.CurKind = 0;
-    look.ScreenScale = 1;
-    seen = {MemberFileName(), environment()};
+    use(stored);
+    seen = {MemberFileName(), inUse().values};
 }
 
 // The member may be signed in at another station too. What was set there stays.
 void EnvironSave()
 {
     const QString file = MemberFileName();
-    const QStringList values = environment();
+    const auto [values, secrets] = inUse();
     QStringList edited = values, before = seen.file == file ? seen.values : QStringList();
-    edited[Password] = ScrambleText(values[Password], Scramble::Store); // differently each time
-    if (before.value(Password) == values[Password] && !before.isEmpty())
-        before[Password] = edited[Password];
-    exSaveEdited(file, "[ENVIRON]", before, edited);
+    for (const qsizetype secret : secrets) {
+        edited[secret] = ScrambleText(values[secret], Scramble::Store);
+        if (before.value(secret) == values[secret] && !before.isEmpty())
+            before[secret] = edited[secret];
+    }
+    exSaveEdited(file, section, before, edited);
     seen = {file, values};
+    settingsOf = members.ChergeNum;
 }
 
 void RatesSave()

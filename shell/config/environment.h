@@ -3,6 +3,7 @@
 
 namespace basQuillon {
 
+extern int settingsOf; // the number of the member whose settings are in use, or 0 for the station's own
 void EnvironLoad();
 void EnvironSave();
 void RatesSave(); // Call it after each change.

@@ -40,6 +40,7 @@ struct SettingsTest : testing::Test {
     {
         folders = {.ProgPath = "C:\\EST\\"};
         books = {}, company = {}, look = {}, typing = {}, services = {}, members = {}, carried = {};
+        settingsOf = 0;
     }
     static QStringList lines() { return Sjis::decode(File::content(base)).split("\r\n"); }
 };
@@ -252,15 +253,72 @@ TEST_F(SettingsTest, AMemberAtTwoStationsKeepsWhatHeSetAtEither)
     EXPECT_EQ(look.PrintFont.size, 8);
 }
 
-// A further one stands behind the others.
-TEST_F(SettingsTest, AnEnvironmentOfThePreviousVersionReadsAsItWasStored)
+// A further one stands behind the others, and an older file leaves it as it is at first.
+TEST_F(SettingsTest, WhatEarlierVersionsStoredOfAMemberIsReadAndStoredAgain)
 {
-    QStringList stored(51);
-    stored[41] = "0", stored[42] = "False", stored[43] = "5", stored[45] = "True", stored[46] = "PDF", stored[47] = "3";
-    exSave("C:\\EST\\Name.dt", "ENVIRON", stored);
+    const auto stored = [] {
+        QStringList values;
+        Exload("C:\\EST\\Name.dt", "ENVIRON", values);
+        return withoutEmptyEnd(values);
+    };
+    EnvironSave();
+    const QStringList atFirst = stored();
+    const QStringList earlier{"1",  "4",    "2",   "Gothic", "8",    "Mincho", "9",     "Meiryo", "10.5", "False", "25",
+                              "1",  "2",    "3",   "1",      "2",    "^F1",    "3",     "4",      "+F2",  "5",     "0",
+                              "F3", "7",    "1",   "F4",     "9",    "3",      "~F5",   "11",     "5",    "G6",    "13",
+                              "6",  "G7",   "15",  "7",      "G8",   "True",   "False", "7",      "0",    "False", "5",
+                              "",   "True", "PDF", "7",      "user", "",       "text"};
+    exSave("C:\\EST\\Name.dt", "ENVIRON", earlier);
+    startAnew();
+    books.BookMax = 2;
     EnvironLoad();
     EXPECT_EQ(std::tuple(look.MenuStyle, look.iSize, services.UseOutlook, services.PdfPrinter),
               std::tuple(0, 5, true, QString("PDF")));
+    EnvironSave();
+    EXPECT_EQ(stored().mid(0, earlier.size()), earlier);
+    EXPECT_EQ(stored().mid(earlier.size()), atFirst.mid(earlier.size()));
+}
+
+TEST_F(SettingsTest, WhatAMemberHasNotStoredIsAsTheStationHasItAndNotAsAnotherMember)
+{
+    Folder::make("C:\\NET");
+    folders.NetPath = "C:\\NET\\";
+    members.NetWork = true;
+    books.BookMax = 2;
+    look.MenuStyle = RoundMenuStyle;
+    const auto save = [](int member, const QStringList &values) {
+        members.ChergeNum = member;
+        File::replace(MemberFileName(), "Quillon Data\r\n");
+        exSave(MemberFileName(), "ENVIRON", values);
+    };
+    const auto load = [&](int member) {
+        members.ChergeNum = member;
+        EnvironLoad();
+        save(3, {});
+        EnvironSave(); // as all that somebody else has
+        QStringList values;
+        Exload(MemberFileName(), "ENVIRON", values);
+        return values.mid(0, 48) + values.mid(51); // Between them are the station's account and a text without use.
+    };
+    services.AutoSave = 20;
+    EnvironSave();
+    const QStringList stations = load(0);
+
+    QStringList others = stations, damaged = stations;
+    for (QString &value : others)
+        value = value == "True" ? "False" : value == "False" ? "True" : isNumeric(value) ? value + "1" : value + "x";
+    for (QString &value : damaged)
+        if (value == "True" || value == "False" || isNumeric(value))
+            value = "?";
+    QList<QStringList> cases{damaged};
+    for (qsizetype length = 0; length < stations.size(); length += 3)
+        cases.append(stations.mid(0, length));
+    for (const QStringList &stored : cases) {
+        save(1, others);
+        EXPECT_NE(load(1), stations);
+        save(2, stored);
+        EXPECT_EQ(load(2), stations) << stored.size();
+    }
 }
 
 TEST_F(SettingsTest, EnvironmentTakesWhatIsThere)
