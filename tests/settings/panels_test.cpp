@@ -99,7 +99,10 @@ struct EachBox : PanelsTest {
         else
             text.setText("x");
     }
-    void forEachBox(const std::initializer_list<const Control *> others,
+    // Two hold until the program ends, one only chooses which key is shown, and one asks for a folder.
+    const std::vector<const Control *> unstored{&window.pnlInputFrm.chkInputAuto, &window.pnlEnvironment.chkTopMostBar,
+                                                &window.pnlInputFrm.cmbKeyFunction, &window.pnlBaseFrm.chkAutoCopy};
+    void forEachBox(const std::vector<const Control *> &others,
                     const std::function<void(SettingsPanel &, Control &)> &act) const
     {
         const std::initializer_list<const SettingsPanel *> withoutSettings{&window.pnlDictionary, &window.pnlBackUpFrm,
@@ -122,35 +125,64 @@ struct EachBox : PanelsTest {
             }
         }
     }
-    void startAgain() const
+    // Somebody starts the program anew, here or at another station of the office.
+    void startAgain(int member = 1, const QString &station = "C:\\EST\\") const
     {
         window.unload();
         window.unload(); // hidden by the first
         EnvironSave();
         BaseSave();
-        const Folders place = folders;
+        Folders place = folders;
+        place.ProgPath = station;
+        folders.ProgPath = station;
         company = {}, look = {}, typing = {}, services = {};
         SetBase(BaseChecks::Apply);
+        company.DosCompat = false;
         folders = place;
+        signIn(member);
         loadServerSettings();
         LoadMemberData();
         window.show();
     }
+    enum Owner { Firm, Member, Station };
+    Owner ownerOf(const SettingsPanel &panel, const Control &box) const
+    {
+        const auto isOneOf = [](const auto &one, std::initializer_list<const void *> all) {
+            return std::ranges::count(all, static_cast<const void *>(&one)) > 0;
+        };
+        PrinterPanel &printer = window.pnlPrinter;
+        if (isOneOf(panel, {&window.pnlInputFrm, &window.pnlEnvironment}) ||
+            isOneOf(box, {&printer.cmbPrinterFont[0], &printer.cmbPrinterFont[1], &printer.txtPrintFontSize,
+                          &printer.chkPDF, &window.pnlErrFrm.chkErrorMail}))
+            return Member;
+        return isOneOf(panel, {&printer}) ? Station : Firm;
+    }
 };
 
-TEST_F(EachBox, SaysAfterTheNextStartWhatWasChosen)
+TEST_F(EachBox, SaysAfterTheNextStartWhatItsOwnerHasChosen)
 {
-    // Two hold until the program ends, and one asks for a folder.
-    forEachBox({&window.pnlInputFrm.chkInputAuto, &window.pnlEnvironment.chkTopMostBar, &window.pnlBaseFrm.chkAutoCopy},
-               [this](SettingsPanel &panel, Control &box) {
-                   change(box);
-                   const QString chosen = told(box);
-                   pressOk();
-                   panel.close();
-                   startAgain();
-                   panel.open();
-                   EXPECT_EQ(told(box), chosen);
-               });
+    Folder::make("C:\\EST2");
+    File::copy("C:\\EST\\Name.dt", "C:\\EST2\\Name.dt");
+    forEachBox(unstored, [this](SettingsPanel &panel, Control &box) {
+        const auto shown = [&](int member, const QString &station) {
+            startAgain(member, station);
+            panel.open();
+            const QString text = told(box);
+            panel.close();
+            return text;
+        };
+        const QString before = told(box);
+        change(box);
+        const QString chosen = told(box);
+        pressOk();
+        panel.close();
+        const QString another = shown(2, "C:\\EST\\"), elsewhere = shown(1, "C:\\EST2\\");
+        EXPECT_EQ(shown(1, "C:\\EST\\"), chosen);
+        if (chosen == before)
+            return;
+        EXPECT_EQ(another == chosen, ownerOf(panel, box) != Member) << "for another member";
+        EXPECT_EQ(elsewhere == chosen, ownerOf(panel, box) != Station) << "at another station";
+    });
 }
 
 TEST_F(EachBox, IsAsBeforeAfterCancel)
@@ -166,6 +198,67 @@ TEST_F(EachBox, IsAsBeforeAfterCancel)
                    click(*window.cancelButton);
                    panel.open();
                    EXPECT_EQ(told(box), before) << "It is taken without OK.";
+               });
+}
+
+TEST_F(EachBox, KeepsWhatAnotherStationChangesMeanwhile)
+{
+    forEachBox(unstored, [this](SettingsPanel &panel, Control &box) {
+        if (ownerOf(panel, box) == Station)
+            return;
+        panel.close();
+        startAgain();
+        panel.open();
+        std::vector<Control *> others = boxes();
+        std::erase_if(others, [&](const Control *each) {
+            return each == &box || std::ranges::count(unstored, each) > 0 || ownerOf(panel, *each) == Station ||
+                   each == &window.pnlErrFrm.chkErrorMail; // one number with the other logs
+        });
+        elsewhere([&] {
+            for (Control *each : others)
+                if (isReached(*each))
+                    change(*each);
+            QStringList chosen;
+            for (const Control *each : others)
+                chosen += told(*each);
+            File::replace("C:\\chosen", chosen.join('\n').toUtf8());
+            pressOk();
+            EnvironSave();
+        });
+        change(box);
+        const QString chosen = told(box);
+        pressOk();
+        panel.close();
+        startAgain();
+        panel.open();
+        EXPECT_EQ(told(box), chosen);
+        const QStringList theirs = QString::fromUtf8(File::content("C:\\chosen")).split('\n');
+        for (size_t i = 0; i < others.size(); ++i)
+            EXPECT_EQ(told(*others[i]), theirs[qsizetype(i)])
+                << "from the other station: " << qPrintable(others[i]->name()) << others[i]->index();
+    });
+}
+
+TEST_F(EachBox, ChangesNothingWithoutTheRight)
+{
+    for (const FeatureGroup &group : featureGroups())
+        for (const Feature &feature : group.features)
+            members.PermitTable[feature.path] = 1;
+    for (const Right::Path opening : {Right::BaseSettings, Right::CompanySettings, Right::PrinterSettings,
+                                      Right::InputSettings, Right::TaxSettings, Right::ScreenSettings})
+        members.PermitTable[opening] = 0b11;
+    become(2);
+    // These act at once.
+    forEachBox({&window.pnlEnvironment.chkOldMenu, &window.pnlEnvironment.chkTopMostBar, &window.pnlPrinter.chkPDF},
+               [this](SettingsPanel &panel, Control &box) {
+                   if (&panel == &window.pnlBaseFrm) // Whoever may open it may change it.
+                       return;
+                   const QString before = told(box);
+                   change(box);
+                   pressOk();
+                   panel.close();
+                   panel.open();
+                   EXPECT_EQ(told(box), before);
                });
 }
 
