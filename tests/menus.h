@@ -73,7 +73,8 @@ struct YesMan : Form {
                 if (form->visible() && !stays(*form)) {
                     ::type(*form, typed);
                     press(*form, "Return");
-                    form->unload();
+                    if (typed.isEmpty() || form->visible()) // What was typed is still to be read.
+                        form->unload();
                 }
         };
         load();

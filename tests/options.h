@@ -11,6 +11,7 @@
 #include "platform/controls/lists.h"
 #include "platform/controls/text_box.h"
 #include "platform/controls/timer.h"
+#include "platform/forms/form.h"
 
 #include <deque>
 #include <gmock/gmock.h>
@@ -207,25 +208,27 @@ inline QString OfferingDialog::outcome(const Choices &choices, Choices &further)
 
 inline void OfferingDialog::expectNothingAfterCancel(const Choices &choices) const
 {
-    const auto visit = [this](const Choices &made) {
+    const auto visit = [this](const std::function<void(Form &)> &act) {
         QStringList first;
         const Visitor visitor([&](Form &dialog) {
             first = shown(dialog);
-            if (!made.empty())
-                prepare(dialog);
-            for (const Choice &each : made)
-                each.make(dialog);
+            act(dialog);
             Visitor::cancel(dialog);
         });
         open();
         return first;
     };
+    const auto look = [](Form &) {};
     begin();
-    const QStringList first = visit({});
+    const QStringList first = visit(look);
     const QString before = left();
-    visit(choices);
+    visit([&](Form &dialog) {
+        prepare(dialog);
+        for (const Choice &each : choices)
+            each.make(dialog);
+    });
     EXPECT_EQ(difference(left(), before), "") << "It was cancelled.";
-    EXPECT_TRUE(remembers || visit({}) == first) << "It was cancelled the time before.";
+    EXPECT_TRUE(remembers || visit(look) == first) << "It was cancelled the time before.";
 }
 
 inline void OfferingDialog::tryEach(const std::function<void()> &check)
@@ -253,7 +256,7 @@ inline void OfferingDialog::tryEach(const std::function<void()> &check)
                 waiting.push_back({trial.choices, found});
                 waiting.back().choices.push_back(each);
             }
-        if (all.size() > trial.choices.size())
+        if (trial.choices.empty() || all.size() > trial.choices.size())
             expectNothingAfterCancel(all);
     }
 }

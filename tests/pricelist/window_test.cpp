@@ -1,150 +1,17 @@
-// The price list window under the user's hands.
-#include "price_lists.h"
-#include "stand_ins.h"
+#include "price_window.h"
 
-#include "input/clsKeyin.h"
-#include "platform/dialogs/dialogs.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
-#include "pricelist/frmPriceList.h"
 #include "shell/core/build.h"
 #include "shell/core/web_window.h"
-#include "shell/members/features.h"
 
-#include "menus.h"
 #include "office.h"
-#include "print.h"
 #include "user.h"
 
-#include <gmock/gmock.h>
 #include <QTimer>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-namespace {
-
-struct PriceWindow : testing::Test, PriceLists {
-    QStringList told;
-    QList<int> replies; // then Yes
-    QScopedValueRollback<decltype(msgBoxReply)> user{msgBoxReply, [this](const QString &text, int, const QString &) {
-                                                         told += text;
-                                                         return replies.isEmpty() ? Msg::yesPressed
-                                                                                  : replies.takeFirst();
-                                                     }};
-    std::shared_ptr<StandInEstimate> estimate = std::make_shared<StandInEstimate>();
-    std::shared_ptr<frmPriceList> held = std::make_shared<frmPriceList>();
-    frmPriceList &window = *held;
-    Grid &grid = window.spdPriceList;
-
-    PriceWindow()
-    {
-        installInputMethod();
-        writeUsual();
-        estimate->show();
-    }
-    ~PriceWindow() override
-    {
-        for (const auto &form : Form::all())
-            form->unload();
-    }
-
-    void open(const QString &section = {})
-    {
-        if (!section.isEmpty()) {
-            estimate->cEst.estm(0).Name(1, Side::Estimate, section);
-            estimate->cEst.ItemPush(0, 1);
-            estimate->selected->sheet = estimate->cEst.estm(0).son(1);
-        }
-        window.open(std::shared_ptr<Form>(estimate));
-        doEvents();
-    }
-    void keys(const QString &names)
-    {
-        for (const QString &name : names.split(' '))
-            press(window, qPrintable(name));
-    }
-    Hand on(int row, int col) const
-    {
-        double x = grid.colWidth(col) / 2;
-        for (int left = 0; left < col; ++left)
-            x += grid.colWidth(left);
-        return {x, (row + 0.5) * grid.rowHeight(0)};
-    }
-    QString shown(int row) const { return grid.cells(row, 0, row, grid.cols() - 1).clip().replace('\t', '|'); }
-    QString status() const { return window.lblStatus.caption(); }
-    QStringList prices(const QList<QuoteLine> &lines) const
-    {
-        QStringList texts;
-        for (const QuoteLine &line : lines)
-            texts += line.name + ':' + line.price;
-        return texts;
-    }
-};
-
-// What holds for every command of the price list, and so for the next one.
-struct PriceMenus : PriceWindow {
-    static constexpr const char *cost = "777";
-    bool isOnlyShown = false;
-    std::optional<PriceStation> other;
-    QMap<QString, QByteArray> stored;
-
-    void begin()
-    {
-        window.unload();
-        writeUsual();
-        write({itemOf("内装", 1, 1), itemOf("外装", 2), itemOf("予備", 0, 1)}, 4); // A heading hides the second.
-        // A command before may have chosen any of the price lines.
-        write(1, {rowOf({{PriceRow::Name, "床"},
-                         {PriceRow::Cost, cost},
-                         {PriceRow::price(0), "1200"},
-                         {PriceRow::price(1), "1300"},
-                         {PriceRow::price(2), "1400"}}),
-                  rowOf("壁", "塗装", "800"), rowOf("扉", ">3")});
-        if (isOnlyShown)
-            other.emplace();
-        stored = files();
-        open();
-    }
-
-    // To the items, to an item's names, and into the details of a name.
-    static inline const std::vector<const char *> ways{"Home", "Return Home", "Return Home Return"};
-
-    void forEachCommand(const std::function<void(MenuItem &)> &act, const std::vector<const char *> &from = ways)
-    {
-        const YesMan yesMan([this](const Form &form) { return &form == &window || &form == estimate.get(); }, "104");
-        for (const char *way : from)
-            for (MenuItem *item : commandsOf(window)) {
-                if (!isShown(*item))
-                    continue;
-                SCOPED_TRACE(qPrintable(item->name() + ' ' + item->caption() + " after " + way));
-                begin();
-                keys(way);
-                act(*item);
-                EXPECT_THAT(errors, IsEmpty());
-            }
-    }
-
-    void expectNoChange(MenuItem &item)
-    {
-        item.click();
-        window.unload();
-        EXPECT_TRUE(files() == stored) << "It changes the list for who may not, or asks for another right.";
-    }
-
-    QString screen() const
-    {
-        QStringList texts{status()};
-        for (Control *control : window.controls())
-            if (auto *box = dynamic_cast<TextBox *>(control); box && box->visible())
-                texts += box->text();
-        for (int row = 0; row < grid.rows(); ++row)
-            texts += shown(row);
-        return texts.join(u'\n');
-    }
-};
-
-}
 
 TEST_F(PriceWindow, FromAnEmptyListToAQuote)
 {
@@ -191,100 +58,19 @@ TEST_F(PriceWindow, ASheetWithoutAnItemLeadsToTheFirstOneAndNeverToTheScratchIte
     EXPECT_EQ(window.book().list().number, 1);
 }
 
-TEST_F(PriceMenus, HaveAnEffectAndAKeyOfTheirOwn)
-{
-    open();
-    expectSoundMenus(window);
-}
-
-TEST_F(PriceMenus, ChangeNothingAndShowNoCostToWhoMayNot)
-{
-    members.NetWork = true;
-    enter("E", 1);
-    forEachCommand([this](MenuItem &item) {
-        item.click();
-        EXPECT_FALSE(screen().contains(cost));
-        expectNoChange(item);
-        EXPECT_THAT(estimate->quoted, IsEmpty());
-    });
-}
-
-TEST_F(PriceMenus, ChangeNothingForWhoMayOnlyQuote)
-{
-    members.NetWork = true;
-    enter("E", 0xFF);
-    for (const Right::Path right : {Right::EditPriceItems, Right::ArrangePrices, Right::EditPriceLines,
-                                    Right::EditPriceContents, Right::EditPriceUnits, Right::EditCostPrices,
-                                    Right::EditPriceNotes, Right::EditPrices, Right::RegisterPrices})
-        members.PermitTable[right] = 1;
-    forEachCommand([this](MenuItem &item) { expectNoChange(item); });
-}
-
-TEST_F(PriceMenus, ChangeNothingWhereThePricesAreOnlyShown)
-{
-    members.NetWork = isOnlyShown = true;
-    forEachCommand([this](MenuItem &item) {
-        if (&item == &window.mnuLock) // It takes the other one's lock off, as it asks.
-            return;
-        told.clear();
-        if (isOffered(item) && window.editing() == PriceFrame::Editing::Nothing) {
-            item.click();
-            EXPECT_FALSE(told.join(u' ').contains("書込み")) << "It should be grey.";
-        }
-        expectNoChange(item);
-    });
-}
-
-TEST_F(PriceMenus, ChangeNothingByTheirKeysWhileTheyAreGrey)
-{
-    for (const char *way : ways) {
-        begin();
-        keys(way);
-        for (MenuItem *item : commandsOf(window))
-            if (!item->shortcut().isEmpty() && !isOffered(*item)) {
-                keys(item->shortcut());
-                EXPECT_FALSE(window.book().isChanged()) << item->name().toStdString();
-            }
-        window.unload();
-        EXPECT_TRUE(files() == stored);
-    }
-}
-
-TEST_F(PriceMenus, ChangeNothingUnseenThatIsFoldedAway)
-{
-    forEachCommand(
-        [this](MenuItem &item) {
-            if (!window.mnuItemTree.checked())
-                window.mnuItemTree.click();
-            grid.setCollapsed(1, true);
-            keys("Shift+Down");
-            item.click();
-            const bool isSeen = window.book().level() == Level::Items && !grid.collapsed(1);
-            window.unload();
-            EXPECT_TRUE(isSeen || files()["pr2.dt"] == stored["pr2.dt"]);
-            EXPECT_TRUE(isSeen || storedIndex().items[2].name.text() == "外装");
-        },
-        {"Home"});
-}
-
 TEST_F(PriceWindow, EachCellOfARowHasARightOfItsOwn)
 {
-    const std::pair<Right::Path, PriceRow::Column> cells[] = {
-        {Right::EditPriceLines, PriceRow::Name}, {Right::EditPriceContents, PriceRow::Content},
-        {Right::EditPriceUnits, PriceRow::Unit}, {Right::EditCostPrices, PriceRow::Cost},
-        {Right::EditPriceNotes, PriceRow::Note}, {Right::EditPrices, PriceRow::FirstPrice},
-    };
     open("内装");
-    for (int digit = 1; const auto &[denied, kept] : cells) {
+    for (int digit = 1; const auto &[denied, kept] : cellRights) {
         deny(denied);
         const PriceRow before = window.book().currentRow();
         keys("Return");
-        for (int cell = 0; cell < int(std::size(cells)); ++cell) {
+        for (int cell = 0; cell < int(std::size(cellRights)); ++cell) {
             type(window, QString::number(digit));
             keys("Return");
         }
         keys("F7");
-        for (const auto &[right, column] : cells)
+        for (const auto &[right, column] : cellRights)
             EXPECT_EQ(window.book().currentRow()[column] == before[column], column == kept) << digit << ' ' << column;
         ++digit;
     }

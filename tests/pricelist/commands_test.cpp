@@ -1,0 +1,343 @@
+#include "price_window.h"
+
+#include "menus.h"
+#include "office.h"
+
+#include "shell/core/build.h"
+
+using testing::IsEmpty;
+
+namespace {
+
+struct Way {
+    const char *keys;
+    bool isTree = false;
+};
+// To the items, as a list and as a tree, to an item's names, to the variants of one and into the details of another.
+const std::vector<Way> ways{{"Home"}, {"Home", true}, {"Return Home"}, {"Return End Return"}, {"Return Home Return"}};
+
+// What holds for every command of the price list, and so for the next one.
+struct PriceMenus : PriceWindow {
+    static constexpr const char *cost = "777";
+    static constexpr const char *ofTheEstimate = "窓";
+    const QString otherFolder = "C:\\NEW\\";
+    const QScopedValueRollback<decltype(basBrisk::PickFolder)> picker{basBrisk::PickFolder,
+                                                                      [this](auto &&...) { return otherFolder; }};
+    const QScopedValueRollback<basBrisk::Factory> costs{basBrisk::NewCostForm, [] {
+                                                            const auto form = std::make_shared<StandInCostData>();
+                                                            form->data = {.stp = {{{PriceRow::Name, "砂"}}}};
+                                                            return form;
+                                                        }};
+    bool isOnlyShown = false;
+    std::optional<PriceStation> other;
+    QMap<QString, QByteArray> before;
+    QList<QStringList> priced;
+    Way way = ways.front();
+
+    PriceMenus()
+    {
+        clsEstData &sheet = estimate->cEst.estm(0);
+        sheet.Name(1, Side::Estimate, ofTheEstimate);
+        sheet.price(1, Side::Estimate, 500);
+        sheet.Name(2, Side::Estimate, "壁"); // The list has it already.
+        sheet.Form(2, Side::Estimate, "塗装");
+        sheet.price(2, Side::Estimate, 900);
+    }
+
+    void begin()
+    {
+        window.Form_Close();
+        folders.PricePath = path;
+        Folder::makeAll(otherFolder);
+        for (const QString &name : Folder::list(otherFolder + "pr*"))
+            File::remove(otherFolder + name);
+        write({itemOf("内装", 1, 1), itemOf("外装", 2), itemOf("予備", 0, 1)}, 4); // A heading hides the second.
+        // A command before may have chosen any of the price lines.
+        write(1, {rowOf({{PriceRow::Name, "床"},
+                         {PriceRow::Cost, cost},
+                         {PriceRow::price(0), "1200"},
+                         {PriceRow::price(1), "1300"},
+                         {PriceRow::price(2), "1400"}}),
+                  rowOf("壁", "塗装", "800"), rowOf("扉", ">3")});
+        write(2, {rowOf("屋根", "瓦", "9000")});
+        write(3, {rowOf("扉", "片開き", "30000"), rowOf("扉", "両開き", "55000")});
+        if (isOnlyShown)
+            other.emplace();
+        before = files();
+        priced = prices();
+        estimate->quoted.clear();
+        open();
+        if (window.mnuItemTree.checked() != way.isTree)
+            window.mnuItemTree.click();
+        keys(way.keys);
+        if (window.editing() == PriceFrame::Editing::Nothing) { // so that a row can be revived
+            window.mnuIns.click();
+            window.mnuDel.click();
+            window.DataPut();
+        }
+        told.clear();
+    }
+
+    void forEachCommand(const std::function<void(MenuItem &)> &act, const std::vector<Way> &from = ways,
+                        bool (*isMeant)(MenuItem &) = isShown)
+    {
+        const YesMan yesMan([this](const Form &form) { return &form == &window || &form == estimate.get(); }, "104");
+        for (const Way &each : from) {
+            way = each;
+            begin();
+            std::vector<MenuItem *> meant = commandsOf(window);
+            std::erase_if(meant, [&](MenuItem *item) { return !isMeant(*item); });
+            for (MenuItem *item : meant) {
+                SCOPED_TRACE(qPrintable(item->name() + ' ' + item->caption() + " after " + each.keys +
+                                        (each.isTree ? " in the tree" : "")));
+                begin();
+                act(*item);
+                EXPECT_THAT(errors, IsEmpty());
+            }
+        }
+    }
+    void forEachOffer(const std::function<void(MenuItem &)> &act) { forEachCommand(act, ways, isOffered); }
+
+    void expectNoChange(MenuItem &item)
+    {
+        item.click();
+        window.Form_Close();
+        EXPECT_TRUE(files() == before) << "It changes the list for who may not, or asks for another right.";
+    }
+
+    // Each item and row: its place, and then its cells. The numbers of the lists say nothing to the user.
+    QList<QStringList> prices() const
+    {
+        QList<QStringList> lines;
+        const std::function<void(const QString &, int)> add = [&](const QString &place, int list) {
+            if (list == 0 || !exists(PriceList::fileName(list)))
+                return;
+            const PriceList below = stored(list);
+            for (const PriceRow &row : below.rows.all()) {
+                const std::optional<Link> link = row.link();
+                if (link) { // Nobody sees what else it holds.
+                    lines += {place + QChar(link->kind), row[PriceRow::Name]};
+                    add(lines.last().first(), link->list);
+                    continue;
+                }
+                lines += {place};
+                for (int column = PriceRow::Name; column <= row.columns(); ++column)
+                    lines.last() += row[PriceRow::Column(column)];
+            }
+        };
+        const PriceIndex index = storedIndex();
+        for (const PriceItem &item : index.items.all()) {
+            lines += {QString::number(item.level), item.name.text()};
+            add("row ", item.list);
+        }
+        return lines;
+    }
+
+    // The rights to all that has changed in the list since the beginning.
+    QList<Right::Path> changes()
+    {
+        window.DataPut();
+        const QList<QStringList> now = prices();
+        const auto differ = [&](qsizetype first, qsizetype count = 1) {
+            const auto part = [=](const QStringList &line) { return line.mid(first, count); };
+            return !std::ranges::equal(now, priced, {}, part, part);
+        };
+        QList<Right::Path> rights;
+        if (header() == "LOCKED" || storedIndex().lineNames != PriceIndex().lineNames)
+            rights += Right::EditPriceItems;
+        if (differ(0) || (now != priced && std::ranges::is_permutation(now, priced))) {
+            const bool isRegistered =
+                std::ranges::any_of(now, [](const QStringList &line) { return line[PriceRow::Name] == ofTheEstimate; });
+            return rights << (isRegistered ? Right::RegisterPrices : Right::ArrangePrices);
+        }
+        for (const auto &[right, column] : cellRights)
+            if (differ(column, column == PriceRow::FirstPrice ? -1 : 1))
+                rights += right;
+        return rights;
+    }
+    QList<Right::Path> deeds()
+    {
+        QList<Right::Path> rights = changes();
+        if (!estimate->quoted.isEmpty())
+            rights += Right::QuotePrices;
+        if (folders.PricePath != path)
+            rights += Right::MovePrices;
+        else if (File::exists(otherFolder + "Price.dt"))
+            rights += Right::CopyPrices;
+        return rights;
+    }
+
+    static QString nameOf(Right::Path right)
+    {
+        for (const FeatureGroup &group : featureGroups())
+            for (const Feature &feature : group.features)
+                if (feature.path == QList<int>(right))
+                    return feature.name;
+        return "?";
+    }
+
+    // Whatever editor it opens is used.
+    void choose(MenuItem &item)
+    {
+        const PriceFrame::Editing former = window.editing();
+        if (::choose(item) && window.editing() != former)
+            type(window, "9");
+    }
+
+    QString rowsShown() const
+    {
+        QStringList texts;
+        for (int row = 0; row <= window.book().RowCount(); ++row)
+            texts += shown(row);
+        return texts.join(u'\n');
+    }
+    QString screen() const
+    {
+        QStringList texts{status(), rowsShown()};
+        for (Control *control : window.controls())
+            if (auto *box = dynamic_cast<TextBox *>(control); box && box->visible())
+                texts += box->text();
+        return texts.join(u'\n');
+    }
+
+    void expectTheSameWhenOpenedAnew()
+    {
+        const PriceBook &book = window.book();
+        const QString seen = rowsShown();
+        const Level level = book.level();
+        const int item = book.currentItem();
+        const PriceRow link = level == Level::SubList ? book.linkRow() : PriceRow();
+        const bool withUnit = window.mnuUnit.checked();
+        window.unload();
+        open();
+        if (window.mnuUnit.checked() != withUnit)
+            window.mnuUnit.click();
+        const auto follow = [this](qsizetype row) { keys("Home" + QString(" Down").repeated(row - 1) + " Return"); };
+        if (level != Level::Items)
+            follow(item);
+        if (level == Level::SubList)
+            follow(book.list().rows.all().indexOf(link) + 1);
+        if (book.level() == level) { // An empty list goes when it is left.
+            EXPECT_EQ(difference(rowsShown(), seen), "") << "The window has shown something else than is stored.";
+        }
+    }
+
+    // Whoever registers a line again wants its new price in place of the old one.
+    bool isForGood(const MenuItem &item) const { return &item == &window.mnuAllReg; }
+    bool canBeTakenBack(MenuItem &item)
+    {
+        const std::function<void()> roads[] = {
+            [this] { keys("Ctrl+Z"); },           [this] { ::choose(window.mnuRev); },
+            [this] { ::choose(window.mnuDel); },  [this] { ::choose(window.mnuFloor); },
+            [this] { ::choose(window.mnuRef); },  [this] { ::choose(window.mnuFloorUP); },
+            [this] { ::choose(window.mnuLock); },
+        };
+        return std::ranges::any_of(roads, [&](const std::function<void()> &back) {
+            begin();
+            ::choose(item);
+            back();
+            return changes().isEmpty();
+        });
+    }
+};
+
+}
+
+TEST_F(PriceMenus, HaveAnEffectAndAKeyOfTheirOwn)
+{
+    open();
+    expectSoundMenus(window);
+}
+
+TEST_F(PriceMenus, ChangeNothingAndShowNoCostToWhoMayNot)
+{
+    members.NetWork = true;
+    enter("E", 1);
+    forEachCommand([this](MenuItem &item) {
+        item.click();
+        EXPECT_FALSE(screen().contains(cost));
+        expectNoChange(item);
+        EXPECT_THAT(estimate->quoted, IsEmpty());
+    });
+}
+
+TEST_F(PriceMenus, NeedTheRightToWhatTheyDo)
+{
+    forEachOffer([this](MenuItem &item) {
+        choose(item);
+        for (const Right::Path &right : deeds()) {
+            begin();
+            const QScopedValueRollback<Membership> allRights(members);
+            deny(right);
+            choose(item);
+            EXPECT_FALSE(deeds().contains(right))
+                << "It does not ask for the right 「" << qPrintable(nameOf(right)) << "」.";
+        }
+    });
+}
+
+TEST_F(PriceMenus, ShowWhatIsStoredAndAskBeforeWhatNothingTakesBack)
+{
+    forEachOffer([this](MenuItem &item) {
+        ::choose(item);
+        const bool hasAsked = !told.isEmpty();
+        if (window.visible() && window.editing() == PriceFrame::Editing::Nothing)
+            expectTheSameWhenOpenedAnew();
+        if (changes().isEmpty())
+            return;
+        if (!hasAsked) {
+            EXPECT_TRUE(isForGood(item) || canBeTakenBack(item))
+                << "Nothing takes it back, and it has not asked before.";
+            return;
+        }
+        begin();
+        replies = QList<int>(9, Msg::noPressed);
+        ::choose(item);
+        EXPECT_THAT(changes(), IsEmpty()) << "The user has said no.";
+        replies.clear();
+    });
+}
+
+TEST_F(PriceMenus, ChangeNothingWhereThePricesAreOnlyShown)
+{
+    members.NetWork = isOnlyShown = true;
+    forEachCommand([this](MenuItem &item) {
+        if (&item == &window.mnuLock) // It takes the other one's lock off, as it asks.
+            return;
+        told.clear();
+        if (isOffered(item) && window.editing() == PriceFrame::Editing::Nothing) {
+            item.click();
+            EXPECT_FALSE(told.join(u' ').contains("書込み")) << "It should be grey.";
+        }
+        expectNoChange(item);
+    });
+}
+
+TEST_F(PriceMenus, ChangeNothingByTheirKeysWhileTheyAreGrey)
+{
+    for (const Way &each : ways) {
+        way = each;
+        begin();
+        for (MenuItem *item : commandsOf(window))
+            if (!item->shortcut().isEmpty() && !isOffered(*item)) {
+                keys(item->shortcut());
+                EXPECT_FALSE(window.book().isChanged()) << item->name().toStdString();
+            }
+        EXPECT_THAT(changes(), IsEmpty());
+    }
+}
+
+TEST_F(PriceMenus, ChangeNothingUnseenThatIsFoldedAway)
+{
+    forEachCommand(
+        [this](MenuItem &item) {
+            grid.setCollapsed(1, true);
+            keys("Shift+Down");
+            item.click();
+            const bool isSeen = window.book().level() == Level::Items && !grid.collapsed(1);
+            window.unload();
+            EXPECT_TRUE(isSeen || files()["pr2.dt"] == before["pr2.dt"]);
+            EXPECT_TRUE(isSeen || storedIndex().items[2].name.text() == "外装");
+        },
+        {{"Home", true}});
+}
