@@ -126,26 +126,25 @@ struct EachBox : PanelsTest {
         }
     }
     // Somebody starts the program anew, here or at another station of the office.
-    void startAgain(int member = 1, const QString &station = "C:\\EST\\") const
+    void startAgain(int number = 1, const QString &folder = "C:\\EST\\") const
     {
         window.unload();
         window.unload(); // hidden by the first
         EnvironSave();
         BaseSave();
         Folders place = folders;
-        place.ProgPath = station;
-        folders.ProgPath = station;
+        place.ProgPath = folders.ProgPath = folder;
         company = {}, look = {}, typing = {}, services = {};
         SetBase(BaseChecks::Apply);
         company.DosCompat = false;
         folders = place;
-        signIn(member);
+        signIn(number);
         loadServerSettings();
         LoadMemberData();
         window.show();
     }
-    enum Owner { Firm, Member, Station };
-    Owner ownerOf(const SettingsPanel &panel, const Control &box) const
+    static inline const QString firm = "the firm", member = "the member", station = "the station";
+    QString ownerOf(const SettingsPanel &panel, const Control &box) const
     {
         const auto isOneOf = [](const auto &one, std::initializer_list<const void *> all) {
             return std::ranges::count(all, static_cast<const void *>(&one)) > 0;
@@ -154,8 +153,8 @@ struct EachBox : PanelsTest {
         if (isOneOf(panel, {&window.pnlInputFrm, &window.pnlEnvironment}) ||
             isOneOf(box, {&printer.cmbPrinterFont[0], &printer.cmbPrinterFont[1], &printer.txtPrintFontSize,
                           &printer.chkPDF, &window.pnlErrFrm.chkErrorMail}))
-            return Member;
-        return isOneOf(panel, {&printer}) ? Station : Firm;
+            return member;
+        return isOneOf(panel, {&printer}) ? station : firm;
     }
 };
 
@@ -164,8 +163,8 @@ TEST_F(EachBox, SaysAfterTheNextStartWhatItsOwnerHasChosen)
     Folder::make("C:\\EST2");
     File::copy("C:\\EST\\Name.dt", "C:\\EST2\\Name.dt");
     forEachBox(unstored, [this](SettingsPanel &panel, Control &box) {
-        const auto shown = [&](int member, const QString &station) {
-            startAgain(member, station);
+        const auto shown = [&](int number, const QString &folder) {
+            startAgain(number, folder);
             panel.open();
             const QString text = told(box);
             panel.close();
@@ -176,12 +175,13 @@ TEST_F(EachBox, SaysAfterTheNextStartWhatItsOwnerHasChosen)
         const QString chosen = told(box);
         pressOk();
         panel.close();
-        const QString another = shown(2, "C:\\EST\\"), elsewhere = shown(1, "C:\\EST2\\");
-        EXPECT_EQ(shown(1, "C:\\EST\\"), chosen);
-        if (chosen == before)
-            return;
-        EXPECT_EQ(another == chosen, ownerOf(panel, box) != Member) << "for another member";
-        EXPECT_EQ(elsewhere == chosen, ownerOf(panel, box) != Station) << "at another station";
+        const bool isAnothers = shown(2, "C:\\EST\\") == chosen, isElsewhere = shown(1, "C:\\EST2\\") == chosen;
+        const bool isKept = shown(1, "C:\\EST\\") == chosen;
+        EXPECT_TRUE(isKept) << "It is not stored, or not read.";
+        if (isKept && chosen != before) {
+            EXPECT_EQ(isAnothers ? isElsewhere ? firm : station : member, ownerOf(panel, box))
+                << "It is kept for another.";
+        }
     });
 }
 
@@ -204,14 +204,14 @@ TEST_F(EachBox, IsAsBeforeAfterCancel)
 TEST_F(EachBox, KeepsWhatAnotherStationChangesMeanwhile)
 {
     forEachBox(unstored, [this](SettingsPanel &panel, Control &box) {
-        if (ownerOf(panel, box) == Station)
+        if (ownerOf(panel, box) == station)
             return;
         panel.close();
         startAgain();
         panel.open();
         std::vector<Control *> others = boxes();
         std::erase_if(others, [&](const Control *each) {
-            return each == &box || std::ranges::count(unstored, each) > 0 || ownerOf(panel, *each) == Station ||
+            return each == &box || std::ranges::count(unstored, each) > 0 || ownerOf(panel, *each) == station ||
                    each == &window.pnlErrFrm.chkErrorMail; // one number with the other logs
         });
         elsewhere([&] {
