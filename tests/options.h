@@ -18,6 +18,7 @@
 #include <QDirIterator>
 #include <QRegularExpression>
 #include <set>
+#include <typeindex>
 
 inline bool isReached(const Control &control)
 {
@@ -25,6 +26,12 @@ inline bool isReached(const Control &control)
     const auto *tabs = dynamic_cast<const TabControl *>(around);
     return !around || (control.visible() && control.enabled() &&
                        (!tabs || control.page() < 0 || tabs->pageEnabled(control.page())) && isReached(*around));
+}
+
+inline bool isOption(const Control &control)
+{
+    return dynamic_cast<const CheckBox *>(&control) || dynamic_cast<const OptionButton *>(&control) ||
+           dynamic_cast<const ComboBox *>(&control);
 }
 
 inline QString told(const Control &control)
@@ -68,7 +75,9 @@ private:
     {
         if (!dialog) {
             dialog = &form;
+            hosts.insert(dialog); // to what its options open
             action(form);
+            hosts.erase(dialog);
         }
         else if (&form == dialog)
             cancel(form);
@@ -111,15 +120,18 @@ inline QString contentsOf(const QStringList &files)
 }
 
 struct OfferingDialog {
+    std::type_index type;
     std::function<void()> begin;   // the same each time
     std::function<void()> open;    // by its command
     std::function<QString()> left; // All that a choice can change; a line for each thing.
-    QStringList idle = {};         // These options have no effect here.
+    QStringList idle = {};         // These options have no effect here, or nobody can choose them.
     std::function<void(Form &)> prepare = [](Form &) {};
     std::function<void(Form &)> accept = [](Form &form) { dynamic_cast<Button &>(*form.defaultButton).press(); };
     bool remembers = false;     // What was chosen comes back, also after Cancel.
     std::set<QString> met = {}; // the options that were tried
+    std::map<QString, bool> canBeChosen = {};
 
+    ~OfferingDialog();
     // Each option once, also over several calls: for somebody with more rights, only what he alone is offered.
     void tryEach(const std::function<void()> &check = [] {});
 
@@ -129,11 +141,8 @@ private:
         int index;
         int entry; // of a list
 
-        QString name() const
-        {
-            return control + (index < 0 ? "" : QString("[%1]").arg(index)) +
-                   (entry < 0 ? "" : QString("=%1").arg(entry));
-        }
+        QString option() const { return control + (index < 0 ? "" : QString("[%1]").arg(index)); }
+        QString name() const { return option() + (entry < 0 ? "" : QString("=%1").arg(entry)); }
         void make(Form &) const;
     };
     using Choices = std::vector<Choice>;
@@ -143,6 +152,12 @@ private:
     QString outcome(const Choices &, Choices &further);
     void expectNothingAfterCancel(const Choices &) const;
 };
+
+inline OfferingDialog::~OfferingDialog()
+{
+    for (const auto &[option, can] : canBeChosen)
+        EXPECT_TRUE(can || idle.contains(option)) << "Nobody could choose " << qPrintable(option) << " here.";
+}
 
 inline void OfferingDialog::Choice::make(Form &dialog) const
 {
@@ -164,14 +179,17 @@ inline OfferingDialog::Choices OfferingDialog::offered(const Form &dialog)
         isMade ? void(met.insert(choice.name())) : found.push_back(choice);
     };
     for (const Control *control : dialog.controls()) {
+        const Choice one{control->name(), control->index(), -1};
+        const auto *list = dynamic_cast<const ItemList *>(control);
+        if (isOption(*control))
+            canBeChosen[one.option()] |= isReached(*control) && !(list && list->count() == 1);
         if (!isReached(*control))
             continue;
-        const Choice one{control->name(), control->index(), -1};
         if (dynamic_cast<const CheckBox *>(control))
             add(one, false);
         if (const auto *option = dynamic_cast<const OptionButton *>(control))
             add(one, option->value());
-        if (const auto *list = dynamic_cast<const ItemList *>(control))
+        if (list)
             for (int entry = 0; entry < list->count(); ++entry)
                 add({one.control, one.index, entry}, entry == list->listIndex());
     }
@@ -191,6 +209,7 @@ inline QString OfferingDialog::outcome(const Choices &choices, Choices &further)
 {
     begin();
     const auto act = [&](Form &dialog) {
+        EXPECT_TRUE(type == typeid(dialog)) << "It is another dialog.";
         prepare(dialog);
         for (const Choice &each : choices)
             each.make(dialog);
@@ -228,7 +247,9 @@ inline void OfferingDialog::expectNothingAfterCancel(const Choices &choices) con
             each.make(dialog);
     });
     EXPECT_EQ(difference(left(), before), "") << "It was cancelled.";
-    EXPECT_TRUE(remembers || visit(look) == first) << "It was cancelled the time before.";
+    if (!remembers) {
+        EXPECT_EQ(difference(visit(look).join(u'\n'), first.join(u'\n')), "") << "It was cancelled the time before.";
+    }
 }
 
 inline void OfferingDialog::tryEach(const std::function<void()> &check)
@@ -246,7 +267,7 @@ inline void OfferingDialog::tryEach(const std::function<void()> &check)
         Choices further;
         const QString found = outcome(trial.choices, further);
         check();
-        if (!trial.choices.empty() && !idle.contains(trial.choices.back().control)) {
+        if (!trial.choices.empty() && !idle.contains(trial.choices.back().option())) {
             EXPECT_TRUE(found != trial.withoutLast) << "It has no effect.";
         }
         Choices all = trial.choices;

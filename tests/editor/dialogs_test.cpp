@@ -44,15 +44,21 @@ struct Dialogs : Estimator, testing::WithParamInterface<OfferingDialog (*)(Dialo
         told.clear();
     }
 
-    void addParts() const
+    void addLine() const
     {
-        document().cover.Face[Cover::Customer] = "山田建設株式会社";
         goTo(rowOf(5), Name);
         keys("'5' Enter");
         ASSERT_TRUE(window->editors.commit());
+    }
+
+    void addParts() const
+    {
+        document().cover.Face[Cover::Customer] = "山田建設株式会社";
+        document().flags.mEnglish = true;
+        addLine();
         sheet().LBui(5, PartMark::Head);
         goTo(rowOf(5), Name);
-        keys("Ctrl+D '1f' Down '2f' Up Ctrl+D");
+        keys("Ctrl+D '1f' Down '2f' Down '3f' Up Up Ctrl+D");
         paste("a//個/2/100|");
         menus().mnuItem.click();
     }
@@ -66,41 +72,56 @@ struct Dialogs : Estimator, testing::WithParamInterface<OfferingDialog (*)(Dialo
 
 OfferingDialog rateDialog(Dialogs &desk)
 {
-    return {.begin = [&] { desk.begin(); },
+    return {.type = typeid(frmRate),
+            .begin = [&] { desk.begin(); },
             .open = [&] { desk.menus().mnuChergeSet.click(); },
-            .left = [&] { return desk.left(); }};
+            .left = [&] { return desk.left(); },
+            .prepare = [](Form &dialog) { dynamic_cast<frmRate &>(dialog).optPlay[frmRate::Multiply].setValue(true); }};
 }
 
 OfferingDialog formatDialog(Dialogs &desk)
 {
-    return {.begin = [&] { desk.begin(); },
+    return {.type = typeid(frmEstFormat),
+            .begin =
+                [&] {
+                    desk.begin();
+                    desk.addLine();
+                    desk.goTo(rowOf(5), Dialogs::Name);
+                    desk.keys("Ctrl+D"); // An empty sheet can still get parts.
+                },
             .open = [&] { desk.menus().mnuFormat.click(); },
             .left = [&] { return desk.left(); }};
 }
 
 OfferingDialog printDialog(Dialogs &desk)
 {
-    return {.begin =
+    return {.type = typeid(frmEstPrint),
+            .begin =
                 [&] {
                     desk.begin();
                     desk.addParts();
                 },
             .open = [&] { desk.menus().mnuPrint.click(); },
             .left = [&] { return desk.left(); },
-            .idle = {"chkBuiAdjust"}, // The table fits the paper.
+            // There is no mail server, "PDF" has one tray, and the others are for other editions.
+            .idle = {"chkMail", "cmbPaperFeed", "optOrder", "chkFloorOrder"},
             .prepare =
                 [](Form &dialog) {
                     auto &form = dynamic_cast<frmEstPrint &>(dialog);
                     form.cmdExpand.press();
                     form.txtBuitop.setText("5");
+                    form.dspFontName = look.EstFont.name;
+                    form.dspFontSize = 19; // The table of the parts is wider than the paper.
                 }};
 }
 
 OfferingDialog transferDialog(Dialogs &desk)
 {
-    return {.begin = [&] { desk.begin(); },
+    return {.type = typeid(frmData),
+            .begin = [&] { desk.begin(); },
             .open = [&] { desk.menus().mnuDataWrite.click(); },
             .left = [&] { return desk.left(); },
+            .idle = {"chkPriceCut", "cmbFileName[1]", "chkOverWrite", "chkProcReject"}, // Only the list receives.
             .prepare = [](Form &dialog) { dynamic_cast<frmData &>(dialog).cmbFileName[0].setText("C:\\sent"); },
             .accept = [](Form &dialog) { dynamic_cast<frmData &>(dialog).cmdSend.press(); }};
 }
@@ -118,7 +139,7 @@ TEST_P(Dialogs, HaveNoOptionThatIsIdleOrStaysAfterCancelOrGivesCostsAway)
             seen += outputOf("pdftotext", {home.path() + "/drives/c/EST/out.pdf", "-"});
         if (File::exists("C:\\sent.txt"))
             seen += File::content("C:\\sent.txt");
-        EXPECT_FALSE(seen.remove(u',').contains(cost));
+        EXPECT_FALSE(seen.remove(u',').contains(cost)) << "It gives costs away.";
     });
     signIn(1); // He has all rights.
     dialog.tryEach();

@@ -33,27 +33,30 @@ struct PriceDialogs : PriceWindow, testing::WithParamInterface<OfferingDialog (*
         window.DataPut();
         return folders.PricePath + '\n' + contentsOf(filesIn(home));
     }
-    OfferingDialog of(MenuItem &item)
+    OfferingDialog of(MenuItem &item, std::type_index type)
     {
-        return {.begin = [this] { begin(); }, .open = [&item] { item.click(); }, .left = [this] { return left(); }};
+        return {.type = type,
+                .begin = [this] { begin(); },
+                .open = [&item] { item.click(); },
+                .left = [this] { return left(); }};
     }
 };
 
 OfferingDialog raiseDialog(PriceDialogs &desk)
 {
-    OfferingDialog dialog = desk.of(desk.window.mnuRaise);
+    OfferingDialog dialog = desk.of(desk.window.mnuRaise, typeid(frmInput));
     dialog.prepare = [](Form &box) { dynamic_cast<frmInput &>(box).txtInput.setText("104"); };
     return dialog;
 }
 
 OfferingDialog copyDialog(PriceDialogs &desk)
 {
-    return desk.of(desk.window.mnuPriceCopy);
+    return desk.of(desk.window.mnuPriceCopy, typeid(frmPath));
 }
 
 OfferingDialog pathDialog(PriceDialogs &desk)
 {
-    return desk.of(desk.window.mnuPath);
+    return desk.of(desk.window.mnuPath, typeid(frmPath));
 }
 
 }

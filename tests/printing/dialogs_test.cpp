@@ -1,3 +1,4 @@
+#include "options.h"
 #include "print_room.h"
 #include "print_server.h"
 #include "user.h"
@@ -112,4 +113,43 @@ TEST_F(FontDialog, TakesWhatWasChosen)
     EXPECT_EQ(spec.color, 0x008000u);
     EXPECT_TRUE(spec.bold);
     EXPECT_EQ(spec.ratio, 100);
+}
+
+TEST_F(PrinterDialog, HasNoOptionWithoutAnEffectAndNoneThatStaysAfterCancel)
+{
+    OfferingDialog{.type = typeid(frmPrinter),
+                   .begin = [this] { name = PrintServer::office, bin = PaperBin::automatic, copies = 3; },
+                   .open = [this] { frmPrinter::setPrinter(name, bin, copies); },
+                   .left = [this] { return QString("%1 %2 %3").arg(name).arg(bin).arg(copies); }}
+        .tryEach();
+}
+
+TEST_F(PrinterDialog, HasNoDetailWithoutAnEffectAndNoneThatStaysAfterCancel)
+{
+    const auto shown = [](std::optional<bool> choice) { return !choice ? " as set" : *choice ? " yes" : " no"; };
+    Printer edited;
+    OfferingDialog details{.type = typeid(frmPrinterSetup),
+                           .begin = [&] { edited = {.name = name}; },
+                           .open = [&] { frmPrinterSetup::edit(edited); },
+                           .left = [&] { return QString(shown(edited.bothSides)) + shown(edited.color); }};
+    for (const QString &each : {PrintServer::office, Printer::pdfName}) {
+        name = each;
+        details.tryEach();
+    }
+}
+
+TEST_F(FontDialog, HasNoOptionWithoutAnEffectAndNoneThatStaysAfterCancel)
+{
+    const FontSpec before = spec;
+    QList<FontSpec> seen;
+    OfferingDialog{.type = typeid(frmFont),
+                   .begin = [&] { spec = before; },
+                   .open = [&] { frmFont::FontDialog(spec, ""); },
+                   .left =
+                       [&] {
+                           if (!seen.contains(spec))
+                               seen += spec;
+                           return QString::number(seen.indexOf(spec));
+                       }}
+        .tryEach();
 }

@@ -1,8 +1,15 @@
+#include "driver.h"
+#include "options.h"
 #include "station.h"
 
 #include "settings/dialogs/frmDataDisk.h"
 #include "settings/dialogs/frmPath.h"
+#include "settings/dialogs/frmPermit.h"
 
+#include "input/dictionary_file.h"
+#include "input/frmDicto.h"
+#include "input/frmUnitReg.h"
+#include "shell/config/loaded_tables.h"
 #include "shell/core/folders.h"
 
 #include <QDir>
@@ -61,4 +68,57 @@ TEST_F(DialogTest, TheFirstStartMakesADataDisk)
     window->cmdCancel.press();
     window->cmdLater.press();
     EXPECT_EQ(folders.DataPath + folders.NetPath, "");
+}
+
+TEST_F(DialogTest, NoRightIsOutOfReachAndNoneStaysAfterCancel)
+{
+    OfferingDialog{.type = typeid(frmPermit),
+                   .begin = [] { members.PermitTable = {}; },
+                   .open = [] { the<frmPermit>().showModal(); },
+                   .left =
+                       [] {
+                           QString all;
+                           for (const auto &[feature, ranks] : members.PermitTable.asKeyValueRange())
+                               all += QString::number(ranks);
+                           return all;
+                       },
+                   .accept =
+                       [](Form &dialog) {
+                           auto &form = dynamic_cast<frmPermit &>(dialog);
+                           form.spdRights.setFocus();
+                           press(form, "Space");
+                           form.cmdOk.press();
+                       }}
+        .tryEach();
+}
+
+TEST_F(DialogTest, UnitsHaveNoOptionWithoutAnEffectAndNoneThatStaysAfterCancel)
+{
+    OfferingDialog{.type = typeid(frmUnitReg),
+                   .begin = [] { company.UnitTable = builtInUnits(); },
+                   .open = [] { std::make_shared<frmUnitReg>()->edit(the<frmUtility>(), DocumentKind::Estimate); },
+                   .left = [] { return company.UnitTable.join(u'\n'); },
+                   .accept = [](Form &dialog) { dynamic_cast<frmUnitReg &>(dialog).cmdOk.press(); }}
+        .tryEach();
+}
+
+TEST_F(DialogTest, WordsHaveNoOptionWithoutAnEffectAndNoneThatStaysAfterCancel)
+{
+    frmDicto &editor = the<frmDicto>();
+    OfferingDialog{.type = typeid(frmDicto),
+                   .begin =
+                       [] {
+                           dictionary = {};
+                           File::replace("C:\\EST\\Dic1.dt", DicFile({}));
+                       },
+                   .open =
+                       [&] {
+                           editor.open(the<frmUtility>(), frmDicto::Word, "ﾎﾝ");
+                           editor.showModal();
+                           editor.unload();
+                       },
+                   .left = [] { return QString(DicFile(dictionary.DicTable()).toHex()); },
+                   .prepare = [&](Form &) { editor.txtDicWord.setText("本"); },
+                   .accept = [&](Form &) { editor.cmdOk.press(); }}
+        .tryEach();
 }

@@ -18,6 +18,7 @@
 #include "driver.h"
 #include "mail_server.h"
 #include "office.h"
+#include "options.h"
 #include "print.h"
 #include "user.h"
 
@@ -198,6 +199,38 @@ TEST_F(TransferDialogTest, ADocumentAndItsChartGoOutAndComeIn)
     QStringList history;
     Exload(MemberFileName(), "[データ転送]", history);
     EXPECT_THAT(history, ElementsAre("other.dat", "ABC.TXT", "abc"));
+}
+
+TEST_F(TransferDialogTest, ReceivingHasNoOptionWithoutAnEffectAndNoneThatStaysAfterCancel)
+{
+    File::replace("est\\PE1.mit", "one\r\ntwo\r\n");
+    send("abc", {&frmData::chkProcess});
+    const QByteArray sent = File::content("abc.txt");
+    OfferingDialog{.type = typeid(frmData),
+                   .begin =
+                       [&] {
+                           for (const QString &path : filesIn(home))
+                               QFile::remove(path);
+                           beginSettings(NameFileName());
+                           File::replace("abc.txt", sent);
+                           list->stored = {{1, "倉庫"}};
+                       },
+                   .open =
+                       [&] {
+                           const auto marked = std::make_shared<Document>(list->stored, 1);
+                           std::make_shared<frmData>()->exchange(*list, marked.get());
+                           marked->unload();
+                       },
+                   .left = [&] { return QStringList(list->stored.values()).join(u'\n') + contentsOf(filesIn(home)); },
+                   .idle = {"chkGenka", "chkMail", "chkProcess", "chkN88Style", "chkPriceCut"}, // They are for sending.
+                   .prepare =
+                       [](Form &dialog) {
+                           auto &form = dynamic_cast<frmData &>(dialog);
+                           form.tabData.setPage(frmData::Receiving);
+                           form.cmbFileName[frmData::Receiving].setText("abc");
+                       },
+                   .accept = [](Form &dialog) { dynamic_cast<frmData &>(dialog).cmdRecieve.press(); }}
+        .tryEach();
 }
 
 TEST_F(TransferDialogTest, AChartThatIsCutIsNotTaken)
