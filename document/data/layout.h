@@ -3,7 +3,7 @@
 
 #include "line.h"
 #include "platform/forms/window_state.h"
-#include "shell/core/look.h"
+#include "platform/graphics/color.h"
 
 #include <algorithm>
 
@@ -17,6 +17,10 @@ struct FixedFormat {
     BySide<QString> decimals{"//0", "//0"};
     bool autoCostQuantity = false;
 };
+
+// These are the member's, for documents that have none of their own.
+BySide<Color> standardFore();
+BySide<Color> standardBack();
 
 struct Layout {
     Rectangle screen, client; // This is the room there is; set it before the file is read.
@@ -33,7 +37,7 @@ struct Layout {
 
     bool mnuDateNengo = true, mnuTreeOn = false, mnuStatus = true;
     FixedFormat fixed;
-    BySide<Color> ColFore{look.ForeColors[0], look.ForeColors[1]};
-    BySide<Color> ColBack{look.BackColors[0], look.BackColors[1]};
+    BySide<Color> ColFore = standardFore();
+    BySide<Color> ColBack = standardBack();
     Color ground(Side side) const { return std::max(ColBack[side], Color(1)); } // 0 would be a grid's own colour.
 };

@@ -2,6 +2,7 @@
 #include "documents.h"
 
 #include "document/file/file_head.h"
+#include "shell/core/look.h"
 
 #include <gmock/gmock.h>
 
