@@ -58,6 +58,9 @@ QString BackupSet::folderOf(const QString &name) const
 
 namespace basQuillon {
 
+// Each row says what a restore does to what is newer.
+#pragma GCC diagnostic error "-Wmissing-field-initializers"
+
 QList<BackupCategory> backupTable(const BackupTarget &target)
 {
     using Set = BackupSet;
@@ -77,8 +80,8 @@ QList<BackupCategory> backupTable(const BackupTarget &target)
             const bool isInUse = book <= books.BookMax;
             const QString company = isInUse ? books.BookTable.value(book).label : QString();
             all.append({book == 0 ? name : name + '(' + (company.isEmpty() ? QString::number(book + 1) : company) + ')',
-                        {{title + ".mit", from, from.last()},
-                         {title + ".dt", from, from.last()},
+                        {{title + ".mit", from, from.last(), Set::Plain},
+                         {title + ".dt", from, from.last(), Set::Plain},
                          {title + ".fc", from, from.last(), Set::Covers}},
                         isInUse});
             ++book;
@@ -87,23 +90,23 @@ QList<BackupCategory> backupTable(const BackupTarget &target)
     addBooks("見積書", "i", {oldFolderIn(f.DataPath, DocumentKind::Estimate), f.EstPath});
     // Older versions kept some of the bills among the estimates.
     addBooks("請求書", "b", {oldFolderIn(f.DataPath, DocumentKind::Bill), f.EstPath, f.BilPath});
-    const auto in = [](const QString &pattern, const QString &folder, Set::Kind kind = Set::Plain) {
+    const auto in = [](const QString &pattern, const QString &folder, Set::Kind kind) {
         return Set{pattern, {folder}, folder, kind};
     };
     // clang-format off
     all += QList<BackupCategory>{
-        {"工事台帳",       {in("Si%.mit", f.SitePath), in("Co%.mit", f.SitePath), in("Po%.mit", f.SitePath), in("Or%.mit", f.SitePath)}},
+        {"工事台帳",       {in("Si%.mit", f.SitePath, Set::Plain), in("Co%.mit", f.SitePath, Set::Plain), in("Po%.mit", f.SitePath, Set::Plain), in("Or%.mit", f.SitePath, Set::Plain)}},
         {"顧客台帳",       {in("Cust1.mit", f.CustomPath, Set::Ledger), in("Cx%.mit", f.CustomPath, Set::Records)}},
         {"物件台帳",       {in("Object.mdb", f.ObjectPath, Set::Ledger)}},
-        {"工事工程表",     {in("Pa%.mit", f.SitePath), in("Pe%.mit", f.EstPath)}},
-        {"見積書印刷書式", {in("Fiorgn.mit", f.DataPath)}},
-        {"請求書印刷書式", {in("Fborgn.mit", f.DataPath)}},
-        {"単価表",         {{"Pr%.dt", only(target.withPrices, sharedPrices), sharedPrices}}},
+        {"工事工程表",     {in("Pa%.mit", f.SitePath, Set::Plain), in("Pe%.mit", f.EstPath, Set::Plain)}},
+        {"見積書印刷書式", {in("Fiorgn.mit", f.DataPath, Set::Plain)}},
+        {"請求書印刷書式", {in("Fborgn.mit", f.DataPath, Set::Plain)}},
+        {"単価表",         {{"Pr%.dt", only(target.withPrices, sharedPrices), sharedPrices, Set::Plain}}},
         {"辞書",           {{"Dic1.dt", only(target.hasPriority, f.ProgPath), f.ProgPath, Set::Words, Set::Station}}},
         {"見積書一覧",     {in("File%.mit", f.EstPath, Set::List)}, false},
         {"請求書一覧",     {in("Bill%.mit", f.BilPath, Set::List)}, false},
-        {"注文書",         {{"Order%.mit", {f.EstPath, f.BilPath}, f.BilPath}}, false},
-        {"",               {in("Pd%.mit", f.DataPath), in("Se%.mit", f.DataPath)}, false},
+        {"注文書",         {{"Order%.mit", {f.EstPath, f.BilPath}, f.BilPath, Set::Plain}}, false},
+        {"",               {in("Pd%.mit", f.DataPath, Set::Plain), in("Se%.mit", f.DataPath, Set::Plain)}, false},
     };
     // clang-format on
     if (hasOwnPrices)

@@ -9,8 +9,8 @@
 #include <QStringList>
 
 struct BackupSet {
-    enum Kind {
-        Plain,
+    enum Kind {  // What a restore does to what is there by now
+        Plain,   // It is replaced.
         Covers,  // Each belongs to an older pair, whose details have come before it.
         Ledger,  // One file holds all records, so the user is asked first.
         Records, // Each file has a record in the ledger, which comes along when only one is wanted.
@@ -21,7 +21,7 @@ struct BackupSet {
     QString pattern;  // "%" stands for the number.
     QStringList from; // Of two files with one name the later is backed up. Without a folder none is.
     QString to;       // Here comes back what lies in none of them any more.
-    Kind kind = Plain;
+    Kind kind;
     // Several stations may fill one backup. What belongs to one of them has its mark there: nameOfStation.
     enum Owner { Office, Station };
     Owner owner = Office;
