@@ -97,8 +97,7 @@ inline QStringList filesIn(const Home &home)
 {
     QStringList found;
     for (QDirIterator each(home.path(), QDir::Files, QDirIterator::Subdirectories); each.hasNext();)
-        if (const QString path = each.next(); !path.endsWith("Backup.mit")) // as it was saved before
-            found += path;
+        found += each.next();
     found.sort();
     return found;
 }
@@ -109,6 +108,8 @@ inline QString contentsOf(const QStringList &files)
     static const QRegularExpression time(R"(/CreationDate \(.*?\))");
     QString all;
     for (const QString &path : files) {
+        if (path.endsWith("Backup.mit")) // as it was saved before
+            continue;
         QFile file(path);
         EXPECT_TRUE(file.open(QFile::ReadOnly));
         QByteArray content = file.readAll();
@@ -124,7 +125,7 @@ struct OfferingDialog {
     std::function<void()> begin;   // the same each time
     std::function<void()> open;    // by its command
     std::function<QString()> left; // All that a choice can change; a line for each thing.
-    QStringList idle = {};         // These options have no effect here, or nobody can choose them.
+    QStringList idle = {};         // These options or entries have no effect here, or nobody can choose them.
     std::function<void(Form &)> prepare = [](Form &) {};
     std::function<void(Form &)> accept = [](Form &form) { dynamic_cast<Button &>(*form.defaultButton).press(); };
     bool remembers = false;     // What was chosen comes back, also after Cancel.
@@ -267,7 +268,10 @@ inline void OfferingDialog::tryEach(const std::function<void()> &check)
         Choices further;
         const QString found = outcome(trial.choices, further);
         check();
-        if (!trial.choices.empty() && !idle.contains(trial.choices.back().option())) {
+        if (trial.choices.empty()) {
+            EXPECT_EQ(difference(outcome({}, further), found), "") << "Nothing was chosen.";
+        }
+        else if (!idle.contains(trial.choices.back().option()) && !idle.contains(trial.choices.back().name())) {
             EXPECT_TRUE(found != trial.withoutLast) << "It has no effect.";
         }
         Choices all = trial.choices;

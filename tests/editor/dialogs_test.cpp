@@ -32,7 +32,7 @@ struct Dialogs : Estimator, testing::WithParamInterface<OfferingDialog (*)(Dialo
         services.PrinterName = "PDF";
         basQuillon::SetPdfFileName("C:\\EST\\out.pdf");
         create(2).menus.mnuItem.click();
-        paste("1//個/3/101|2//式|3//本/3/107|4//本//107|");
+        paste("1//個/3/101.37|2//式|3//本/3/107.82|4//本//107.82|");
         goTo(rowOf(2), Name);
         keys("Ctrl+D");
         paste("below//個/2/100|");
@@ -55,6 +55,8 @@ struct Dialogs : Estimator, testing::WithParamInterface<OfferingDialog (*)(Dialo
     {
         document().cover.Face[Cover::Customer] = "山田建設株式会社";
         document().flags.mEnglish = true;
+        document().layout.ColFore.estimate = 0xFF;
+        sheet().Name(1, Side::Cost, "one");
         addLine();
         sheet().LBui(5, PartMark::Head);
         goTo(rowOf(5), Name);
@@ -76,7 +78,12 @@ OfferingDialog rateDialog(Dialogs &desk)
             .begin = [&] { desk.begin(); },
             .open = [&] { desk.menus().mnuChergeSet.click(); },
             .left = [&] { return desk.left(); },
-            .prepare = [](Form &dialog) { dynamic_cast<frmRate &>(dialog).optPlay[frmRate::Multiply].setValue(true); }};
+            .prepare =
+                [](Form &dialog) {
+                    auto &form = dynamic_cast<frmRate &>(dialog);
+                    form.optPlay[frmRate::Multiply].setValue(true);
+                    form.txtDegit.setText("1");
+                }};
 }
 
 OfferingDialog formatDialog(Dialogs &desk)
@@ -85,12 +92,25 @@ OfferingDialog formatDialog(Dialogs &desk)
             .begin =
                 [&] {
                     desk.begin();
-                    desk.addLine();
-                    desk.goTo(rowOf(5), Dialogs::Name);
-                    desk.keys("Ctrl+D"); // An empty sheet can still get parts.
+                    desk.goTo(rowOf(2), Dialogs::Name);
+                    desk.keys("Ctrl+D");
                 },
             .open = [&] { desk.menus().mnuFormat.click(); },
-            .left = [&] { return desk.left(); }};
+            .left = [&] { return desk.left(); },
+            .idle = {"chkParts", "chkColFix[1]"}}; // The second only shows what the first says.
+}
+
+OfferingDialog formatOfEmptySheet(Dialogs &desk) // It can still get parts.
+{
+    OfferingDialog dialog = formatDialog(desk);
+    dialog.begin = [&] {
+        desk.begin();
+        desk.addLine();
+        desk.goTo(rowOf(5), Dialogs::Name);
+        desk.keys("Ctrl+D");
+    };
+    dialog.idle = {"chkColFix[1]", "chkInterLock", "optBeta", "optNoprint"};
+    return dialog;
 }
 
 OfferingDialog printDialog(Dialogs &desk)
@@ -103,13 +123,14 @@ OfferingDialog printDialog(Dialogs &desk)
                 },
             .open = [&] { desk.menus().mnuPrint.click(); },
             .left = [&] { return desk.left(); },
-            // There is no mail server, "PDF" has one tray, and the others are for other editions.
-            .idle = {"chkMail", "cmbPaperFeed", "optOrder", "chkFloorOrder"},
+            // There is no mail server, "PDF" has one tray, 自動 means 御中, and the others are for other editions.
+            .idle = {"chkMail", "cmbPaperFeed", "cmbPolite=2", "optOrder", "chkFloorOrder"},
             .prepare =
                 [](Form &dialog) {
                     auto &form = dynamic_cast<frmEstPrint &>(dialog);
                     form.cmdExpand.press();
                     form.txtBuitop.setText("5");
+                    form.txtSpecItem[0].setText("5");
                     form.dspFontName = look.EstFont.name;
                     form.dspFontSize = 19; // The table of the parts is wider than the paper.
                 }};
@@ -145,4 +166,5 @@ TEST_P(Dialogs, HaveNoOptionThatIsIdleOrStaysAfterCancelOrGivesCostsAway)
     dialog.tryEach();
 }
 
-INSTANTIATE_TEST_SUITE_P(All, Dialogs, testing::Values(rateDialog, formatDialog, printDialog, transferDialog));
+INSTANTIATE_TEST_SUITE_P(All, Dialogs,
+                         testing::Values(rateDialog, formatDialog, formatOfEmptySheet, printDialog, transferDialog));

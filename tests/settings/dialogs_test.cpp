@@ -73,7 +73,11 @@ TEST_F(DialogTest, TheFirstStartMakesADataDisk)
 TEST_F(DialogTest, NoRightIsOutOfReachAndNoneStaysAfterCancel)
 {
     OfferingDialog{.type = typeid(frmPermit),
-                   .begin = [] { members.PermitTable = {}; },
+                   .begin =
+                       [] {
+                           members.PermitTable = {};
+                           the<frmPermit>().unload();
+                       },
                    .open = [] { the<frmPermit>().showModal(); },
                    .left =
                        [] {
