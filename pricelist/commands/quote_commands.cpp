@@ -5,6 +5,7 @@
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
 #include "shell/text/plain_number.h"
+#include "shell/text/text_parts.h"
 
 namespace Prices {
 
@@ -151,16 +152,32 @@ bool QuoteCommands::mayRegister(const QString &refusalOfMarks) const
 
 Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registration &))
 {
-    const DocumentWindow &estimate = *desk.father.window();
-    const SelectedLines lines = *estimate.selection();
-    const Right::Path seeingCosts = Right::ShowCosts(estimate.opened().id.wk);
+    const Right::Path seeingCosts = Right::ShowCosts(desk.father.window()->opened().id.wk);
     const bool withCosts = basQuillon::ChergeProtect(seeingCosts) == Access::Allowed;
     desk.frame.listCells.undoCls();
     const int before = book.RowCount();
-    const Outcome outcome =
-        way(book, {*desk.father.sheet(), lines.first, lines.last, session.person(), withCosts, desk.father.part()});
+    QStringList lost;
+    auto known = Registration::GiveUp;
+    const auto attempt = [&] {
+        const SelectedLines lines = *desk.father.window()->selection();
+        return way(book, {*desk.father.sheet(), lines.first, lines.last, session.person(), withCosts,
+                          desk.father.part(), [&](const QStringList &losses) {
+                              lost = losses;
+                              return known;
+                          }});
+    };
+    Outcome outcome = attempt();
+    if (!lost.isEmpty()) {
+        const QString question = "前からある行の単価が変わります。元には戻せません。\r" +
+                                 basQuillon::firstOf(lost).join(u'\r') +
+                                 "\r新しい単価にしますか。「いいえ」のときは、前の単価を残します";
+        known = askYesNo(question, Msg::Question, "単価登録") ? Registration::Replace : Registration::Keep;
+        if (!hasSheet()) // The estimate may have closed meanwhile.
+            return Outcome::Nothing;
+        outcome = attempt();
+    }
     if (outcome == Outcome::Done && book.RowCount() == before)
-        desk.sayAfterwards("前からある行の単価を新しくしました");
+        desk.sayAfterwards(known == Registration::Keep ? "前の単価を残しました" : "前からある行に登録しました");
     return outcome;
 }
 

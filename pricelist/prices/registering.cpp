@@ -1,5 +1,7 @@
 #include "registering.h"
 
+#include "detail_texts.h"
+
 #include "document/data/unit_words.h"
 
 namespace Prices {
@@ -69,6 +71,23 @@ QMap<int, int> knownRows(const PriceBook &book, const clsEstData &sheet, const Q
     return known;
 }
 
+// "扉 片開き　30,000 → 28,000" for each price that the row would lose.
+QStringList losses(const PriceBook &book, const PriceRow &there, const Registration &from, int line)
+{
+    QStringList lost;
+    const auto compare = [&](Side side, PriceRow::Column column, const QString &word) {
+        const QString before = there[column], now = from.sheet.Data(line, {DataColumn::Price, from.part}, side).text();
+        if (!before.isEmpty() && !now.isEmpty() && now != "0" && now != before)
+            lost += QString("%1 %2　%3%4 → %5")
+                        .arg(from.sheet.Name(line, Side::Estimate), there[PriceRow::Content], word, shownNumber(before),
+                             shownNumber(now));
+    };
+    compare(Side::Estimate, PriceRow::price(book.udPos), "");
+    if (from.withCosts)
+        compare(Side::Cost, PriceRow::Cost, "原価 ");
+    return lost;
+}
+
 enum class Fit { All, AsManyAsCan };
 
 Outcome registerLines(PriceBook &book, const Registration &from, RowRange range, Fit fit)
@@ -85,6 +104,14 @@ Outcome registerLines(PriceBook &book, const Registration &from, RowRange range,
         return Outcome::Nothing;
     QMap<int, int> rows = knownRows(book, from.sheet, lines);
     const auto isNew = [&](int line) { return !rows.contains(line); };
+    QStringList lost;
+    for (const auto &[line, row] : rows.asKeyValueRange())
+        lost += losses(book, book.list().rows[row], from, line);
+    const auto known = lost.isEmpty() ? Registration::Replace : from.known(lost);
+    if (known == Registration::GiveUp)
+        return Outcome::Nothing;
+    if (known == Registration::Keep)
+        lines.removeIf([&](int line) { return !isNew(line); });
     if (fit == Fit::AsManyAsCan)
         while (std::ranges::count_if(lines, isNew) > book.room())
             lines.erase(std::find_if(lines.rbegin(), lines.rend(), isNew).base() - 1);

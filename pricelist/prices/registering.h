@@ -5,6 +5,8 @@
 
 #include "document/data/clsEstData.h"
 
+#include <functional>
+
 namespace Prices {
 
 struct Registration {
@@ -14,6 +16,9 @@ struct Registration {
     QString person;
     bool withCosts = true; // The list shows them to everybody.
     int part = 0;          // The prices are those of this part.
+    enum Known { Replace, Keep, GiveUp };
+    // Asked when rows that the list has already would lose a price.
+    std::function<Known(const QStringList &losses)> known = [](const QStringList &) { return Replace; };
 };
 
 [[nodiscard]] Outcome registerSelected(PriceBook &, const Registration &);

@@ -296,10 +296,25 @@ TEST_F(PriceBooks, ARowThatIsRegisteredAgainKeepsItsOtherPrices)
     book.SetCurRow(2);
     ASSERT_EQ(registerAll(book, {sheet, 1, 1, "山田"}), Outcome::Done);
     EXPECT_EQ(listed(book.list()), "床:合板 窓: 扉: 床: 床:");
-    const PriceRow &known = book.list().rows[4];
+    const PriceRow known = book.list().rows[4];
     EXPECT_EQ((QStringList{known[Cost], known[FirstPrice], known[PriceRow::price(1)]}),
               (QStringList{"50", "90", "300"}));
     EXPECT_EQ(book.list().rows[5], floor);
+
+    sheet.price(3, Side::Estimate, 1250);
+    sheet.price(4, Side::Estimate, 0);
+    QStringList lost;
+    ASSERT_EQ(registerAll(book, {.sheet = sheet,
+                                 .first = 1,
+                                 .last = 1,
+                                 .known =
+                                     [&](const QStringList &losses) {
+                                         lost = losses;
+                                         return Registration::Keep;
+                                     }}),
+              Outcome::Done);
+    EXPECT_THAT(lost, ElementsAre("床 　300 → 1,250"));
+    EXPECT_EQ(book.list().rows[4], known);
 
     sheet.Unit(3, Side::Estimate, "㎡");
     PriceBook &sold = openedWith({rowOf({{Name, "床"}, {Unit, "枚"}, {PriceRow::price(1), "80"}})});

@@ -222,8 +222,8 @@ struct PriceMenus : PriceWindow {
         }
     }
 
-    // Whoever registers a line again wants its new price in place of the old one.
-    bool isForGood(const MenuItem &item) const { return &item == &window.mnuAllReg; }
+    // Its rows are deleted as any others, and what is in the list already loses a price only after a yes.
+    bool onlyAdds(const MenuItem &item) const { return &item == &window.mnuAllReg; }
     bool canBeTakenBack(MenuItem &item)
     {
         const std::function<void()> roads[] = {
@@ -286,7 +286,7 @@ TEST_F(PriceMenus, ShowWhatIsStoredAndAskBeforeWhatNothingTakesBack)
         if (changes().isEmpty())
             return;
         if (!hasAsked) {
-            EXPECT_TRUE(isForGood(item) || canBeTakenBack(item))
+            EXPECT_TRUE(onlyAdds(item) || canBeTakenBack(item))
                 << "Nothing takes it back, and it has not asked before.";
             return;
         }
