@@ -217,6 +217,9 @@ void DicLoad()
         bool found = false;
         return tried([&] { found = readTable(path, ReadAs::Own); }) == 0 && found;
     };
+    dictionary.setTable({}); // Whoever has no words begins without those of the member before him.
+    dictionary.stored = {};
+    dictionary.DicChanged = false;
     if (!worked(ownFile()) && ownFile() != commonFile())
         worked(commonFile());
 }

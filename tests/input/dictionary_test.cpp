@@ -126,6 +126,9 @@ TEST_F(DictionaryTest, StationsKeepEachOthersWords)
 
 TEST_F(DictionaryTest, NewMembersBeginWithTheCommonWords)
 {
+    dictionary.DicAppend("ｱ", {"前の人"});
+    DicLoad();
+    EXPECT_EQ(words(), QStringList());
     dictionary.DicAppend("ｱ", {"共通"});
     DicSave();
     signIn(5);
