@@ -54,7 +54,8 @@ QString unified(QString text, const Writings &writings)
 
 QString plain(const QString &halfWidth)
 {
-    static const Writings sameCharacter = pairsOf("ヶｹヵｶｰ-―-—-–-‐-−-─-━-髙高﨑崎嵜崎德徳濵濱邉邊栁柳桒桑");
+    // Many programs lack 髙 and its like, so the same person is also written with the usual character.
+    static const Writings sameCharacter = pairsOf("ヶｹヵｶｰ-―-—-–-‐-−-─-━-髙高﨑崎德徳濵濱栁柳桒桑");
     QString name = unified(DelBlank(halfWidth).remove(u'･').remove(u'\r').remove(u'\n').toUpper(), sameCharacter);
     const auto begins = [](QChar character) { return QStringView(u"(㈱㈲㈹㍿").contains(character); };
     if (std::ranges::none_of(name, begins)) // as most texts of a list that is searched
@@ -67,10 +68,21 @@ QString plain(const QString &halfWidth)
 // What is left when nothing but the name itself counts.
 QString bareName(const QString &written)
 {
-    QString name = soughtName(withoutHonorific(written));
+    // The name follows its kind, but 管理組合法人 stands behind it, and 法人営業部 is an office.
+    static const QRegularExpression corporation("^.*(?<!管理組合)法人(社団|財団)?(?!営業|$)");
+    QString name = soughtName(withoutHonorific(written)).remove(corporation);
     for (const auto &form : longForms)
         name.remove(form.second);
-    return name.replace("ｶﾞ", "ｹ"); // 霞が丘 and 霞ヶ丘
+    return name.replace("ｶﾞ", "ｹ").remove(u'-'); // 霞が丘 and 霞ヶ丘, サーバー and サーバ
+}
+
+// The name may begin at any word: that of a clinic follows its owner's.
+bool mayMean(const QString &written, const QString &name)
+{
+    for (QString rest = Z2A(written).simplified(); !name.isEmpty() && !rest.isEmpty(); rest = rest.section(' ', 1))
+        if (bareName(rest).startsWith(name))
+            return true;
+    return false;
 }
 
 }
@@ -84,8 +96,9 @@ QString soughtName(const QString &written)
 {
     constexpr bool alsoHiragana = true;
     static const Writings newForms =
-        pairsOf("澤沢廣広濱浜邊辺齋斉齊斉斎斉嶋島嶌島冨富國国櫻桜眞真龍竜瀧滝藏蔵榮栄惠恵會会學学壽寿圓円鐵鉄縣県增増"
-                "萬万實実峯峰淺浅槇槙關関鹽塩與与豐豊寶宝彌弥亞亜條条");
+        pairsOf("澤沢廣広濱浜邊辺邉辺嵜崎齋斉齊斉斎斉嶋島嶌島冨富國国櫻桜眞真龍竜瀧滝藏蔵榮栄惠恵會会學学壽寿圓円鐵鉄"
+                "縣県增増萬万實実峯峰淺浅槇槙關関鹽塩與与豐豊寶宝彌弥亞亜條条"
+                "ｧｱｨｲｩｳｪｴｫｵｬﾔｭﾕｮﾖｯﾂ"); // キヤノン is read キャノン
     return unified(plain(Z2A(written, alsoHiragana)), newForms);
 }
 
@@ -101,8 +114,7 @@ bool isSameCustomer(const QString &one, const QString &other)
 
 bool isSimilarCustomer(const QString &one, const QString &other)
 {
-    const QString name = bareName(one), otherName = bareName(other);
-    return !name.isEmpty() && !otherName.isEmpty() && (name.startsWith(otherName) || otherName.startsWith(name));
+    return mayMean(one, bareName(other)) || mayMean(other, bareName(one));
 }
 
 QString withoutHonorific(const QString &addressee)
