@@ -201,7 +201,7 @@ bool clsKeyin::LostFocus(int *ret)
         if (isTemplate() && !field.readOnly && !changed)
             b->setText(original); // The text goes back to the form that the window gave it.
         b->takesEnter = false;
-        if ((changed || !b->selLength()) && b->form().activeControl() == b)
+        if ((changed || !b->selLength()) && b->form().visible() && b->form().activeControl() == b)
             halfTyped = {b, {b->text(), b->selStart(), b->selStart()}};
     }
     else if (const ComboBox *list = dropDownList()) {

@@ -183,6 +183,10 @@ TEST_F(KeyinTest, ALookAtAnotherWindowInterruptsNoWord)
     form->other.setFocus();
     form->txt.setFocus();
     EXPECT_EQ(box.selText(), "ｶﾅﾕｶ");
+    keys({"<End>"});
+    form->hide(); // as a search that is done
+    form->show();
+    EXPECT_EQ(box.selText(), "ｶﾅﾕｶ");
 }
 
 TEST_F(KeyinTest, ALastLetterIsNeverLost)
