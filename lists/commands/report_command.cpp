@@ -97,7 +97,7 @@ try {
         };
         list.print(*scan, run.progress(show), [&] {
             const QString numbers = QString("番号:%1～%2").arg(request.first).arg(request.last);
-            return mayGoOut(*scan, numbers + (rows.QuerySW() ? " 抽出中" : "") + list.conditions());
+            return mayGoOut(*scan, numbers + list.conditions());
         });
     }
     if (list.outcome() == ListReport::Withheld)
@@ -105,7 +105,9 @@ try {
     if (list.outcome() == ListReport::NothingFound)
         tellNothingFound(request.criteria, caption);
     else if (request.isExport() && engine.Break == ListPrinter::Stop::None)
-        msgBox(request.FileName + "を出力しました", Msg::Information, caption);
+        msgBox(request.FileName + "を出力しました" +
+                   (request.ofExtract ? "\r抽出した" + title() + "だけが入っています" : QString()),
+               Msg::Information, caption);
     else if (request.isExport())
         msgBox(request.FileName + "の出力を中止しました", Msg::Exclamation, caption);
     tellLeftOut(*scan, request.first, caption);

@@ -311,6 +311,7 @@ ListRequest frmEstListPrint::request()
     return {.first = std::max(lastStart, 1),
             .last = ToLong(txtNum[End].text()),
             .criteria = criteria,
+            .ofExtract = !question.extracted.empty(),
             .period = hasPeriod ? txtDate[Begin].text() + "～" + txtDate[End].text() : QString(),
             .layout = chkTotal.value()  ? ListRequest::TotalSheet
                       : chkCost.value() ? ListRequest::Costs

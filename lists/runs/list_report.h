@@ -14,7 +14,8 @@ struct ListRequest {
     int first = 1;
     int last = 0;
     ListCriteria criteria;
-    QString period; // The two date boxes as they read, if either holds a date.
+    bool ofExtract = false; // The list shows an extract, and nothing else is meant.
+    QString period;         // The two date boxes as they read, if either holds a date.
     Layout layout = List;
 
     QString FileName; // An export has one.

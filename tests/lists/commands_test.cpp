@@ -512,6 +512,8 @@ TEST_F(AtTheList, AListPrintRemembersItsDialogAndAnExportTellsTheTruth)
     clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.cmdFile.press(); });
     list().mnuListPrint.click();
     EXPECT_EQ(engine->lines.size(), 4); // only what the list shows
+    EXPECT_TRUE(engine->Header.endsWith(" 抽出分"));
+    EXPECT_TRUE(heard().last().endsWith("抽出した見積書だけが入っています"));
     list().mnuQueryDisp.click();
 
     settings(0, "1000");
