@@ -109,6 +109,8 @@ bool PrintCommand::isSound(bool recalculates)
     if (window.wk() == DocumentKind::Bill && lacksTax(cEst))
         lasting +=
             "この請求書には、消費税が付いていません。\r付けるときは、表紙の「書式」→「消費税」→「外税」を選びます。";
+    if (company.CompanyData.value(0).isEmpty() && !company.CompanyName.isEmpty())
+        lasting += "この会社の名前がないので、差出人が印刷されません。\r各種構成の「会社名」で入れます。";
     lasting.removeAll(QString());
     if (lasting != accepted)
         doubts += lasting;

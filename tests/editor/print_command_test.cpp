@@ -105,16 +105,21 @@ TEST_F(Printing, ABillThatAsksForLessThanItsFirstPaperMayHaveHadADeposit)
     }
 }
 
-TEST_F(Printing, ABillWithoutTaxSaysSoOnceAndAnEstimateDoesNot)
+TEST_F(Printing, ABillWithoutTaxSaysSoOnceAndSoDoesACompanyWithoutAName)
 {
     using enum DocumentKind;
     int warnings = 0;
-    const QScopedValueRollback<decltype(msgBoxReply)> answer{msgBoxReply,
-                                                             [&](const QString &text, int, const QString &) {
-                                                                 warnings += text.contains("消費税が付いていません");
-                                                                 return Msg::yesPressed;
-                                                             }};
-    for (const auto &[kind, tax, expected] : {std::tuple(Bill, "", 1), {Bill, "外税10%", 0}, {Estimate, "", 0}}) {
+    const QScopedValueRollback<decltype(msgBoxReply)> answer{
+        msgBoxReply, [&](const QString &text, int, const QString &) {
+            warnings += text.contains("消費税が付いていません") + text.contains("差出人が印刷されません");
+            return Msg::yesPressed;
+        }};
+    const QScopedValueRollback nameOfFirm(company.CompanyName);
+    for (const auto &[kind, tax, firm, expected] : {std::tuple(Bill, "", "", 1),
+                                                    {Bill, "外税10%", "", 0},
+                                                    {Bill, "外税10%", "見本建設", 1},
+                                                    {Estimate, "", "", 0}}) {
+        company.CompanyName = firm;
         DocumentToOpen document = entry();
         document.id.wk = kind;
         document.Append = true;
