@@ -23,6 +23,11 @@ struct TaxRule {
     Rounding rounding = Rounding::AsSet;
 };
 
+// What a rule makes of any sum: so many tenths of a percent, and so much besides.
+struct Tax {
+    Money rate, fixed;
+};
+
 QRegularExpressionMatch findRate(const QString &text)
 {
     constexpr auto anyWidth = QRegularExpression::UseUnicodePropertiesOption;
@@ -62,7 +67,7 @@ TaxRule ruleOf(QString text)
     static const QRegularExpression title(R"(^消費税等?[\s:：]*)"), percent("^(.+)[%％]$");
     text = text.trimmed().remove(title);
     if (const auto number = basQuillon::plainNumber(text))
-        return {TaxRule::Sum, basQuillon::ToCurrency(*number)};
+        return {TaxRule::Sum, basQuillon::ToCurrency(*number), {}, Rounding::Down};
     if (const auto match = percent.match(text); match.hasMatch())
         if (const auto number = basQuillon::plainNumber(match.captured(1)))
             return {TaxRule::Added, {}, 10 * basQuillon::ToCurrency(*number)};
@@ -81,15 +86,31 @@ Money rounded(const Company &company, Money amount, Rounding rounding)
     return amount < 0 ? -basQuillon::RoundOff(-amount, rounding) : basQuillon::RoundOff(amount, rounding);
 }
 
-Money withTax(Money amount, Money rate)
+// The total and the share of each part are reckoned with this alone, or the parts would not make the whole.
+Tax taxBy(const Company &company, const TaxRule &rule)
 {
-    return amount + amount * (rate / 1000);
+    switch (rule.kind) {
+    case TaxRule::Sum: return {0, rule.sum};
+    case TaxRule::Added:
+    case TaxRule::Included: return {rule.rate.value_or(company.TaxRate), 0};
+    case TaxRule::Nothing: break;
+    }
+    return {};
 }
 
-Money taxIn(const Company &company, Money whole, const TaxRule &rule)
+Money taxIn(const Company &company, Money part, Money total, const TaxRule &rule)
 {
-    const Money rate = rule.rate.value_or(company.TaxRate);
-    return rounded(company, whole * rate / (1000 + rate), rule.rounding);
+    const auto [rate, fixed] = taxBy(company, rule);
+    const Money share = total ? Money(part.number() * (fixed.number() / total.number())) : Money();
+    return rounded(company, share + (part - share) * rate / (1000 + rate), rule.rounding);
+}
+
+Taxed taxed(const Company &company, Money sum, const TaxRule &rule)
+{
+    if (rule.kind == TaxRule::Included)
+        return {sum, sum - taxIn(company, sum, sum, rule)};
+    const auto [rate, fixed] = taxBy(company, rule);
+    return {rounded(company, sum + fixed + sum * (rate / 1000), rule.rounding), sum};
 }
 
 // The rate with which this or an earlier year's settings make the total; none if there is no such rate.
@@ -99,8 +120,10 @@ std::optional<Money> rateBehind(const Company &company, Money total, Money sum, 
         return {};
     const auto makesTotal = [&](Money rate) {
         return std::ranges::any_of(RoundingRule::all, [&](const RoundingRule &each) {
-            return total ==
-                   rounded(company, withTax(sum, rate), rule.rounding == Rounding::AsSet ? each.way : rule.rounding);
+            TaxRule tried = rule;
+            tried.rate = rate;
+            tried.rounding = rule.rounding == Rounding::AsSet ? each.way : rule.rounding;
+            return total == taxed(company, sum, tried).total;
         });
     };
     if (const Money usual = rule.rate.value_or(company.TaxRate); makesTotal(usual))
@@ -128,10 +151,11 @@ static Money rateOf(const Company &company, QDate issued)
 Money totalOf(const Company &company, QDate issued, Money sum, const QString &text)
 {
     const OnError skip{Answer::Next};
-    const TaxRule rule = ruleOf(text);
+    TaxRule rule = ruleOf(text);
     if (rule.kind != TaxRule::Added || rule.rate || !issued.isValid())
         return coverTotal(company, sum, text, {}).total;
-    return rounded(company, withTax(trunc(sum), rateOf(company, issued)), rule.rounding);
+    rule.rate = rateOf(company, issued);
+    return taxed(company, trunc(sum), rule).total;
 }
 
 // Behind "外税" or "内税", and before what the text says of the rounding.
@@ -210,25 +234,15 @@ Money includedTax(const Company &company, Money part, const QString &text, Money
 {
     const OnError skip{Answer::Next};
     TaxRule rule = ruleOf(text);
-    if (rule.kind == TaxRule::Sum) // Each part has its share of it.
-        return total ? trunc(Money(part.number() * (rule.sum.number() / total.number()))) : Money();
     if (const auto rate = rateBehind(company, total, trunc(sum), rule))
         rule.rate = rate;
-    return rule.kind == TaxRule::Added || rule.kind == TaxRule::Included ? taxIn(company, part, rule) : Money();
+    return taxIn(company, part, total, rule);
 }
 
 Taxed TaxCalc(const Company &company, Money amount, const QString &text)
 {
     const OnError skip{Answer::Next};
-    const TaxRule rule = ruleOf(text);
-    switch (rule.kind) {
-    case TaxRule::Sum: return {amount + rule.sum, amount};
-    case TaxRule::Added:
-        return {rounded(company, withTax(amount, rule.rate.value_or(company.TaxRate)), rule.rounding), amount};
-    case TaxRule::Included: return {amount, amount - taxIn(company, amount, rule)};
-    case TaxRule::Nothing: break;
-    }
-    return {amount, amount};
+    return taxed(company, amount, ruleOf(text));
 }
 
 Taxed coverTotal(const Company &company, Money sum, const QString &text, const QString &stored)

@@ -7,6 +7,7 @@
 #include "shell/core/company.h"
 
 #include "print.h"
+#include "tax_texts.h"
 
 #include <gmock/gmock.h>
 #include <map>
@@ -850,46 +851,18 @@ TEST_F(Calculation, Variables)
 
 TEST_F(Calculation, TaxTexts)
 {
-    Company office;
-    // clang-format off
-    const struct { int amount; const char *text; Rounding round; const char *shown, *net; } cases[] = {
-        {10000, "500",               Rounding::Down,   "10500", "10000"},
-        {10000, "-1000",             Rounding::Down,   "9000",  "10000"},
-        {10000, "-1,000",            Rounding::Down,   "9000",  "10000"},
-        {10000, "▲１,０００円",      Rounding::Down,   "9000",  "10000"},
-        {10000, "１０％",            Rounding::Down,   "11000", "10000"},
-        {10000, "外税８％",          Rounding::Down,   "10800", "10000"},
-        {10000, "外税(8%)",          Rounding::Down,   "10800", "10000"},
-        {10000, "税率 8%",           Rounding::Down,   "10800", "10000"},
-        {10000, "外税 12.5%切り捨て", Rounding::Down,  "11250", "10000"},
-        {10000, "消費税 外税１０％", Rounding::Down,   "11000", "10000"},
-        {10000, "外税 2026/12から",  Rounding::Down,   "10500", "10000"},
-        {10800, "内税8%",            Rounding::Down,   "10800", "10000"},
-        {12345, "8%",                Rounding::Down,   "13332", "12345"},
-        {12345, "8%",                Rounding::HalfUp, "13333", "12345"},
-        {12345, "8%",                Rounding::Up,     "13333", "12345"},
-        {12345, "外税税率8切り捨て", Rounding::Down,   "13332", "12345"},
-        {12345, "外税税率8切り上げ", Rounding::Down,   "13333", "12345"},
-        {12345, "外税税率8四捨五入", Rounding::Down,   "13333", "12345"},
-        {10000, " 外税 ",            Rounding::Down,   "10500", "10000"},
-        {12345, "内税税率8切り捨て", Rounding::Down,   "12345", "11431"},
-        {10500, "内税",              Rounding::Down,   "10500", "10000"},
-        {10000, "外税税率５",        Rounding::Down,   "10500", "10000"},
-        {10000, "値引",              Rounding::Down,   "10000", "10000"},
-        {10000, "",                  Rounding::Down,   "10000", "10000"},
-        {10000, "税外",              Rounding::Down,   "10500", "10000"},
-    };
-    // clang-format on
-    for (const auto &c : cases) {
-        office.TaxRound = c.round;
-        const basEstimate::Taxed taxed = basEstimate::TaxCalc(office, c.amount, c.text);
-        EXPECT_EQ(generalText(taxed.total), c.shown) << c.text;
-        EXPECT_EQ(generalText(taxed.net), c.net) << c.text;
-        EXPECT_EQ(basEstimate::doubtAbout(c.text), "");
-        if (QString(c.text).contains("税")) {
-            const basEstimate::Taxed back = basEstimate::TaxCalc(office, -c.amount, c.text);
-            EXPECT_EQ(std::tuple(back.total, back.net), std::tuple(-taxed.total, -taxed.net)) << c.text;
+    for (const TaxExample &each : taxExamples) {
+        const Company office{.TaxRate = 50, .TaxRound = each.round};
+        const basEstimate::Taxed taxed = basEstimate::TaxCalc(office, each.amount, each.text);
+        EXPECT_EQ(std::tuple(taxed.total, taxed.net), std::tuple(each.total, each.net)) << each.text;
+        EXPECT_EQ(basEstimate::doubtAbout(each.text), "");
+        if (QString(each.text).contains("税")) {
+            const basEstimate::Taxed back = basEstimate::TaxCalc(office, -each.amount, each.text);
+            EXPECT_EQ(std::tuple(back.total, back.net), std::tuple(-taxed.total, -taxed.net)) << each.text;
         }
+        const Company later{.TaxRate = 100, .TaxRound = Rounding::HalfUp};
+        EXPECT_EQ(basEstimate::coverTotal(later, each.amount, each.text, generalText(taxed.total)).total, taxed.total)
+            << each.text;
     }
 }
 

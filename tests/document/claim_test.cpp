@@ -1,4 +1,5 @@
 #include "print.h"
+#include "tax_texts.h"
 
 #include "document/data/cover.h"
 #include "document/pricing/claim.h"
@@ -83,12 +84,13 @@ TEST(Payments, TheirPartsMakeTheWhole)
     const Company office{.TaxRate = 100, .TaxRound = Rounding::Down};
     std::mt19937 random(45);
     const auto upTo = [&](int most) { return int(random() % unsigned(most + 1)); };
-    for (int round = 0; round < 200; ++round) {
+    for (size_t round = 0; round < 20 * std::size(taxExamples); ++round) {
         const BySide<Money> sums{1'000'000 + upTo(9'000'000), upTo(9'000'000)};
         QStringList Face(Cover::fields + 1);
-        Face[Cover::Tax] = upTo(1) ? "外税" : "内税";
-        Payments bill{.total = basEstimate::coverTotal(office, sums.estimate, Face[Cover::Tax], {}).total};
-        const Money total = bill.total;
+        Face[Cover::Tax] = taxExamples[round % std::size(taxExamples)].text;
+        SCOPED_TRACE(Face[Cover::Tax].toStdString());
+        const auto [total, netOfAll] = basEstimate::coverTotal(office, sums.estimate, Face[Cover::Tax], {});
+        Payments bill{.total = total};
         Money amounts, open, costs, net, unpaid;
         for (int part = upTo(3); part >= 0; --part) {
             if (part > 0)
@@ -108,7 +110,7 @@ TEST(Payments, TheirPartsMakeTheWhole)
             bill = bill.next();
         }
         EXPECT_EQ(std::tuple(amounts, open, costs), std::tuple(total, unpaid, sums.cost));
-        EXPECT_LE(abs(net - (Face[Cover::Tax] == "外税" ? sums.estimate : total - trunc(total * 100 / 1100))), 4);
+        EXPECT_LE(abs(net - netOfAll), 4) << "Its parts bear another tax than the whole. Both follow taxBy.";
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "document/documents.h"
 #include "document/pricing/tax.h"
+#include "document/tax_texts.h"
 #include "editor/exchange/line_store.h"
 #include "editor/exchange/pasted_table.h"
 #include "editor/exchange/record_import.h"
@@ -197,7 +198,6 @@ TEST_F(Exchange, ADocumentIsTheSameInAnotherOfficeAndBackAgain)
     };
     const Office ours{100, Rounding::Down, {"式", "同上"}, {{"220", "//0"}, true, 3}},
         theirs{50, Rounding::HalfUp, {"一式", "〃"}, {{"//0", "110"}, false, 1}};
-    const QString taxes[] = {"", "外税", "外税 税率８％", "内税 税率１０％", "外税 10%+", "12345"};
     const auto newIn = [&](const Office &office, int sizeClass) {
         company.TaxRate = office.TaxRate;
         company.TaxRound = office.TaxRound;
@@ -214,10 +214,11 @@ TEST_F(Exchange, ADocumentIsTheSameInAnotherOfficeAndBackAgain)
     // A line that had nothing but costs has no unit any more.
     static const QRegularExpression costCell("\\n[^\\n/]*/(1/|0/2)[^\\n]*");
     enum Road { WithCosts, WithoutCosts, AsFile };
-    for (unsigned seed = 1; seed <= 36 && !HasFailure(); ++seed) {
+    for (unsigned seed = 1; seed <= std::max(36u, unsigned(std::size(taxExamples))) && !HasFailure(); ++seed) {
         const Road road = Road(seed % 3);
         const int sizeClass = seed % 2 ? 2 : 12;
-        SCOPED_TRACE(seed);
+        const QString tax = taxExamples[seed % std::size(taxExamples)].text;
+        SCOPED_TRACE(std::to_string(seed) + " with the tax text " + tax.toStdString());
         const auto document = newIn(ours, sizeClass);
         if (seed % 5 == 0)
             RandomEdits::addParts(*document, 1);
@@ -229,7 +230,7 @@ TEST_F(Exchange, ADocumentIsTheSameInAnotherOfficeAndBackAgain)
         fill(items, last + 2, "諸経費", "％", 10, "=RL(-1,5)");
         fill(items, last + 3, "抹消", "個", 1, 5);
         document->estm(document->ItemPush(0, last + 3)).Name(1, Estimate, "抹消");
-        document->cover.Face[Cover::Tax] = taxes[seed % 6];
+        document->cover.Face[Cover::Tax] = tax;
         document->Account();
         ASSERT_EQ(document->file.DataPut(), Result::Done);
         ASSERT_EQ(document->rack.remove(0, last + 3, 1), LineRack::Done);
@@ -253,8 +254,8 @@ TEST_F(Exchange, ADocumentIsTheSameInAnotherOfficeAndBackAgain)
         EXPECT_EQ(there->estm(0).price(last + 2, Estimate).text(), "=RL(-1,5)");
         const auto back = arrives(*there, ours);
         EXPECT_EQ(worth(*back), sums);
-        if (road != AsFile) // What travels as text names its rate.
-            document->cover.Face[Cover::Tax] = basEstimate::taxWithRate(company, document->cover);
+        // What travels names its rate.
+        document->cover.Face[Cover::Tax] = basEstimate::taxWithRate(company, document->cover);
         const auto cells = [&](StoredEstimate &of) {
             return road == WithoutCosts ? listed(of).remove(costCell) : listed(of);
         };

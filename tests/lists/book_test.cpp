@@ -1,5 +1,6 @@
 #include "books.h"
 #include "elsewhere.h"
+#include "document/tax_texts.h"
 
 #include "lists/window/list_columns.h"
 
@@ -48,6 +49,12 @@ TEST_F(OneBook, ARowRepeatsTheCoverWithItsTax)
         EXPECT_EQ(ListColumns::texts(EntryRules::entryOf(Estimate, 7, coverOf("", c.total, {{Cover::Tax, c.tax}})))[2],
                   c.shown)
             << c.tax;
+    for (const TaxExample &each : taxExamples) {
+        company = {.TaxRate = 50, .TaxRound = each.round};
+        const PickEntry row = EntryRules::entryOf(Estimate, 7, coverOf("", each.amount, {{Cover::Tax, each.text}}));
+        company = {.TaxRate = 100, .TaxRound = Rounding::HalfUp};
+        EXPECT_EQ(EntryRules::withTax(row), each.total) << each.text;
+    }
 
     const auto cover = coverOf(
         "倉庫", 5, {{Cover::Customer, "株式会社サトウ"}, {Cover::SiteNumber, "12"}, {Cover::PersonInCharge, "伊藤"}});

@@ -1,6 +1,7 @@
 #include "estimates.h"
 #include "print_room.h"
 #include "print_server.h"
+#include "document/tax_texts.h"
 
 #include "document/data/english.h"
 #include "document/formats/built_in_formats.h"
@@ -8,6 +9,7 @@
 #include "printing/estimate/estimate_layout.h"
 #include "printing/estimate/part_table_layout.h"
 #include "shell/core/company.h"
+#include "shell/text/text_conversion.h"
 
 #include <QRegularExpression>
 
@@ -258,6 +260,27 @@ TEST_F(Estimate, TheCoverShowsItsAmountsAsTheTaxTextSays)
     form.FaceTexts = {{.Shown = 1, .Text = "<FACE(17)>/<FACE(19)>"}};
     EXPECT_THAT(cover(), IsSupersetOf<QString>({"￥１０，０００※", "800", "800/10000"})) << "as it was approved";
     document.cover.permits = {};
+}
+
+TEST_F(Estimate, ACoverAsksForTheWholeAndForAHalfWithItsShareOfTheTax)
+{
+    fillLine(document.estm(0), 1, "1", 1, 0);
+    for (const TaxExample &each : taxExamples) {
+        company.TaxRate = 50;
+        company.TaxRound = each.round;
+        document.estm(0).price(1, Side::Estimate, each.amount);
+        face(Cover::Tax) = each.text;
+        for (const int parts : {1, 2}) {
+            SCOPED_TRACE(QString("%1, 1 of %2").arg(each.text).arg(parts).toStdString());
+            const int claimed = each.total / parts;
+            document.cover.agree(Payments{.total = each.total}.withOpen(claimed));
+            options.thisTime = parts > 1;
+            EXPECT_THAT(cover(), Contains(basQuillon::A2Z(format(claimed, R"(\\###,###,##0※)"))));
+            const QStringList figures = cover().filter(QRegularExpression(R"(^\\[\d,]+\.$)"));
+            const QString net = figures.value(0).remove(QRegularExpression("\\D"));
+            EXPECT_TRUE(each.total == each.net || std::abs(net.toInt() - each.net / parts) <= 1) << net.toStdString();
+        }
+    }
 }
 
 TEST_F(Estimate, FreeTextsKeepTheCostFromTheCustomer)

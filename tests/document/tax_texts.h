@@ -1,0 +1,41 @@
+// What a tax text may say. Whatever reckons, prints, lists or sends a total is tried with each of them.
+#pragma once
+
+#include "shell/core/rounding.h"
+
+struct TaxExample {
+    int amount;
+    const char *text;
+    Rounding round; // the company's, whose rate is 5%
+    int total, net;
+};
+
+// clang-format off
+inline constexpr TaxExample taxExamples[] = {
+    {10000, "500",               Rounding::Down,   10500, 10000},
+    {10000, "-1000",             Rounding::Down,   9000,  10000},
+    {10000, "-1,000",            Rounding::Down,   9000,  10000},
+    {10000, "▲１,０００円",      Rounding::Down,   9000,  10000},
+    {10000, "１０％",            Rounding::Down,   11000, 10000},
+    {10000, "外税８％",          Rounding::Down,   10800, 10000},
+    {10000, "外税(8%)",          Rounding::Down,   10800, 10000},
+    {10000, "税率 8%",           Rounding::Down,   10800, 10000},
+    {10000, "外税 12.5%切り捨て", Rounding::Down,  11250, 10000},
+    {10000, "消費税 外税１０％", Rounding::Down,   11000, 10000},
+    {10000, "外税 2026/12から",  Rounding::Down,   10500, 10000},
+    {10800, "内税8%",            Rounding::Down,   10800, 10000},
+    {12345, "8%",                Rounding::Down,   13332, 12345},
+    {12345, "8%",                Rounding::HalfUp, 13333, 12345},
+    {12345, "8%",                Rounding::Up,     13333, 12345},
+    {12345, "外税税率8切り捨て", Rounding::Down,   13332, 12345},
+    {12345, "外税税率8切り上げ", Rounding::Down,   13333, 12345},
+    {12345, "外税税率8四捨五入", Rounding::Down,   13333, 12345},
+    {10000, " 外税 ",            Rounding::Down,   10500, 10000},
+    {12345, "内税税率8切り捨て", Rounding::Down,   12345, 11431},
+    {10500, "内税",              Rounding::Down,   10500, 10000},
+    {10000, "外税税率５",        Rounding::Down,   10500, 10000},
+    {10000, "値引",              Rounding::Down,   10000, 10000},
+    {10000, "",                  Rounding::Down,   10000, 10000},
+    {10000, "税外",              Rounding::Down,   10500, 10000},
+};
+// clang-format on
