@@ -3,6 +3,7 @@
 #include "document/peers/site_ledger.h"
 #include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
+#include "lists/runs/double_claims.h"
 #include "lists/runs/site_links.h"
 #include "lists/runs/transfer_record.h"
 #include "platform/forms/screen.h"
@@ -134,12 +135,12 @@ void CopyCommands::askAboutPayments(DocumentCopy &copy)
     const auto isSure = [](const QString &question) {
         return askYesNo(question, Msg::Question + Msg::SecondDefault, "複写");
     };
-    const QString deposit = "既入金額 " + format(copy.deposit(), "#,##0") +
-                            "円も写しますか。\r同じ工事の請求書を直して出すときは「はい」です。";
+    const QString before = "既入金額 " + format(copy.askedBefore(), "#,##0") +
+                           "円も写しますか。\r同じ工事の請求書を直して出すときは「はい」です。";
     if (copy.isOfParts() && askYesNo("次の回の請求書にしますか", Msg::Question, "複写"))
         copy.claimNext();
-    else if (copy.deposit() && isSure(deposit))
-        copy.keepDeposit();
+    else if (copy.askedBefore() && isSure(before))
+        copy.keepAskedBefore();
     if (copy.payment() && isSure(Claim::askedElsewhere(copy.payment())))
         copy.countElsewhere();
 }
@@ -171,8 +172,28 @@ BookPlace CopyCommands::destinationOf(const frmEstCopy::Choice &choice) const
     return BookPlace::below(folder, choice.wk, choice.BS);
 }
 
+// The other companies' bills and those on the other disk may be of the same job, too.
+std::optional<QStringList> CopyCommands::doubleClaims(const DocumentCopy &copy, const BookPlace &target)
+{
+    QList<BookPlace> places;
+    for (int company = 0; company <= books.BookMax; ++company) {
+        places.append(target);
+        places.last().BS = company;
+        if (const BookPlace own = BookPlace::own(target.wk, company); !own.isSame(places.last()))
+            places.append(own);
+    }
+    return access.read("mnuCopy_Click", [&] {
+        const BusyPointer busy;
+        QStringList all;
+        for (const BookPlace &place : places)
+            all += DoubleClaims::in(Book(place), copy.cover());
+        return all;
+    });
+}
+
 std::optional<int> CopyCommands::place(const DocumentCopy &copy, Book &destination)
 {
+    QStringList accepted;
     const QString question =
         "既存の" + ListFrame::titleOf(destination.place().wk).left(2) + "があります。複写実行しますか?";
     for (;;) {
@@ -181,6 +202,11 @@ std::optional<int> CopyCommands::place(const DocumentCopy &copy, Book &destinati
             number ? access.read("mnuCopy_Click", [&] { return destination.hasStray(*number); }) : std::nullopt;
         if (!isInTheWay || (*isInTheWay && !askYesNo(question, Msg::Exclamation, "複写")))
             return {};
+        // Another station that makes the same bill meanwhile takes the number, and this looks again.
+        const auto claims = copy.isFurtherBill() ? doubleClaims(copy, destination.place()) : QStringList();
+        if (!claims || (*claims != accepted && !mayClaimTwice(*claims)))
+            return {};
+        accepted = *claims;
         const ListOutcome outcome = access.attempt("mnuCopy_Click", destination, [&] {
             const BusyPointer busy;
             StatusBox(title() + "の複写 実行中", Box::NoButtons, title() + "の複写");
@@ -196,6 +222,13 @@ std::optional<int> CopyCommands::place(const DocumentCopy &copy, Book &destinati
         if (outcome != ListOutcome::Taken)
             return {};
     }
+}
+
+bool CopyCommands::mayClaimTwice(const QStringList &claims)
+{
+    return askYesNo("同じ工事らしい請求書が、もうあります。\r" + firstOf(claims).join('\r') +
+                        "\r同じ金額を二度請求するかもしれません。複写しますか",
+                    Msg::Exclamation + Msg::SecondDefault, "複写");
 }
 
 void CopyCommands::linkToSite(const ListedCover &cover, DocumentKind kind, int number)

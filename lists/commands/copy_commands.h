@@ -19,6 +19,8 @@ private:
                          const QString &caption);
     BookPlace destinationOf(const frmEstCopy::Choice &) const;
     std::optional<int> place(const DocumentCopy &, Book &destination);
+    std::optional<QStringList> doubleClaims(const DocumentCopy &, const BookPlace &target);
+    static bool mayClaimTwice(const QStringList &claims);
     static void askAboutOrder(DocumentCopy &);
     static void askAboutPayments(DocumentCopy &);
     static void linkToSite(const ListedCover &, DocumentKind, int number);

@@ -217,8 +217,9 @@ void DocumentCopy::startPayments(DocumentKind from, DocumentKind to)
 {
     const Payments source = listed.payments();
     const bool isOfBill = from == DocumentKind::Bill, becomesBill = to == DocumentKind::Bill;
+    isFurther = !isOfBill && becomesBill;
     if (isOfBill && becomesBill)
-        bill = source.withReceived(source.before + listed.givenOut.value_or(Money()));
+        bill = Payments{.total = source.total, .before = source.before, .later = source.later};
     const Payments start{.total = source.total,
                          .later = source.before ? Money() : source.later,
                          .paid = !isOfBill && becomesBill ? source.received() : Money()};
@@ -235,14 +236,15 @@ bool DocumentCopy::isOfParts() const
 void DocumentCopy::claimNext()
 {
     listed.agree(bill->next());
+    isFurther = true;
 }
 
-Money DocumentCopy::deposit() const
+Money DocumentCopy::askedBefore() const
 {
-    return bill ? bill->received() : Money();
+    return bill ? bill->before : Money();
 }
 
-void DocumentCopy::keepDeposit()
+void DocumentCopy::keepAskedBefore()
 {
     listed.agree(*bill);
 }

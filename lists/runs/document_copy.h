@@ -26,12 +26,13 @@ public:
     void takePresentRate();
     bool isOfParts() const; // It was made of a bill that others came before or will follow.
     void claimNext();
-    Money deposit() const; // It stood on that bill when it was given out.
-    void keepDeposit();
+    Money askedBefore() const; // Other bills had asked for this when that one was made.
+    void keepAskedBefore();
     QString markOfOrder() const; // It is the copy of an estimate that the firm got the job for.
     void dropMarkOfOrder();
     Money payment() const; // It stands on the estimate that this bill was made of.
     void countElsewhere();
+    bool isFurtherBill() const { return isFurther; } // It asks for more, and replaces none.
 
     ListOutcome addTo(Book &, int number) const;
     ListOutcome fill(Book &, int number) const; // the entry of a document that was never written
@@ -50,7 +51,8 @@ private:
     ListedCover listed;
     bool isOfEstimates = false; // both the source and the copy
     bool isDatedAnew = false;
-    std::optional<Payments> bill; // It was made of this one, as that was given out.
+    bool isFurther = false;
+    std::optional<Payments> bill; // It was made of this one. What came for that stays there.
     QByteArray coverFile;
     std::optional<QByteArray> detailFile; // of an older pair
     QString chart;

@@ -5,11 +5,14 @@
 #include "document/formats/built_in_formats.h"
 #include "document/pricing/claim.h"
 #include "lists/runs/document_copy.h"
+#include "lists/runs/double_claims.h"
 #include "printing/estimate/cover_texts.h"
 #include "shell/core/company.h"
 #include "shell/text/number_format.h"
 
+#include <map>
 #include <random>
+#include <ranges>
 
 namespace {
 
@@ -28,6 +31,7 @@ struct Jobs : CoverClerk {
     Book bills{BookPlace::own(Bill, 0)};
     int number = 0;
     Account job;
+    std::map<int, Account> earlier; // by the numbers of their bills
     Money deposits;
     std::mt19937 random{61};
     int questions = 0; // The clerk answers what he is asked, and only that.
@@ -88,9 +92,12 @@ struct Jobs : CoverClerk {
     void begin()
     {
         job = {};
+        earlier.clear();
         deposits = 0;
         ++number;
         openBill(true);
+        window->Face(Cover::Name, QString("工事%1号").arg(number));
+        window->Face(Cover::Customer, QString("施主%1号").arg(number));
         window->Face(Cover::Tax, "税抜");
         changeLines(3'519'000);
     }
@@ -135,8 +142,29 @@ struct Jobs : CoverClerk {
         copy.claimNext();
         EXPECT_EQ(copy.addTo(bills, ++number), ListOutcome::Done);
         openBill(false);
+        earlier[number - 1] = job;
         deposits += job.deposit;
         job = {.total = job.total, .billed = job.billed + job.deposit + job.asked, .asked = job.later};
+    }
+    void takeBack() // as the help says
+    {
+        EXPECT_TRUE(window->unload());
+        auto copy = *DocumentCopy::of(bills.shelf(), number, bills.place(), {});
+        EXPECT_EQ(copy.askedBefore(), job.billed + job.deposit);
+        copy.keepAskedBefore();
+        EXPECT_EQ(copy.addTo(bills, number + 1), ListOutcome::Done);
+        openBill(false);
+        isSum = isElsewhere = false;
+        const Money moved = document().cover.payments().paid;
+        write(Cover::Received, job.received() - moved);
+        write(Cover::ThisTime, 0);
+        EXPECT_TRUE(window->unload());
+        earlier[number++] = {.total = job.total, .later = job.later + job.asked};
+        openBill(false);
+        deposits += job.deposit;
+        job.billed += std::exchange(job.deposit, 0);
+        job.isOut = false;
+        write(Cover::Received, document().cover.payments().received() + moved);
     }
 
     void check()
@@ -166,6 +194,18 @@ struct Jobs : CoverClerk {
         }
     }
 
+    // Whoever makes the next bill of an earlier one would bill the same money again.
+    void copyEach()
+    {
+        earlier[number] = job;
+        bool isAsked = false;
+        for (const auto &[bill, account] : earlier | std::views::reverse) {
+            auto copy = *DocumentCopy::of(bills.shelf(), bill, bills.place(), {});
+            copy.claimNext();
+            EXPECT_EQ(DoubleClaims::in(bills, copy.cover()).isEmpty(), !isAsked || account.later <= 0) << bill;
+            isAsked |= account.asked > 0;
+        }
+    }
     Money sales(int first) const
     {
         Money sum;
@@ -185,7 +225,7 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
         begin();
         const int first = number;
         for (int step = 0; step < 20 && !HasFailure(); ++step) {
-            const int event = int(random() % 9);
+            const int event = int(random() % 10);
             SCOPED_TRACE(testing::Message() << "round " << round << ", step " << step << ", event " << event);
             switch (event) {
             case 0:
@@ -214,6 +254,10 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
                 EXPECT_TRUE(window->unload());
                 openBill(false);
                 break;
+            case 8:
+                if (job.isOut && !job.approved)
+                    takeBack();
+                break;
             default:
                 if (job.later && job.isOut)
                     nextBill();
@@ -222,6 +266,7 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
         }
         EXPECT_TRUE(window->unload());
         EXPECT_EQ(sales(first), job.total - job.later - deposits - job.deposit) << "Each job counts once.";
+        copyEach();
     }
 }
 

@@ -354,6 +354,52 @@ TEST_F(AtTheList, ACopyReachesTheOtherListAndTheSiteLedger)
     EXPECT_THAT(heard(), ElementsAre("クイロンのディスクではありません"));
 }
 
+TEST_F(AtTheList, WhoWouldBillTheSameMoneyTwiceIsToldWhere)
+{
+    Book bills(BookPlace::own(Bill, 0));
+    const auto bill = [&](int number, const QString &name, const Payments &payments) {
+        ListedCover cover = coverOf(name, payments.total, {{Cover::Customer, "佐藤"}});
+        cover.agree(payments);
+        put(bills, number, cover);
+    };
+    const auto copyBill = [&] {
+        clerk->on<frmEstCopy>([](frmEstCopy &dialog) { dialog.Ok.press(); });
+        list(Bill).mnuCopy.click();
+        return heard().last().section(u'\r', 1, 1);
+    };
+    bill(6, "改修", {.total = 900'000, .later = 700'000});
+    bill(7, "改修 第2回", {.total = 900'000, .before = 200'000, .later = 400'000});
+    answer = [](const QString &text) { return text.contains("二度") ? Msg::noPressed : 0; };
+    press(list(Bill), "Home");
+    EXPECT_EQ(copyBill(), "7番 改修 第2回　300,000円");
+
+    press(list(Bill), "Down");
+    File::replace(bills.shelf().takeFileName(8) + ".mit", "");
+    answer = [&](const QString &text) {
+        if (text.contains("既存の")) // Another station makes the same bill.
+            bill(8, "残金", {.total = 950'000, .before = 500'000});
+        return text.contains("二度") ? Msg::noPressed : 0;
+    };
+    EXPECT_EQ(copyBill(), "8番 残金　450,000円");
+    EXPECT_EQ(bills.end().count, 3);
+
+    fill(book, {1});
+    for (const int count : {4, 4}) {
+        copy([](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(1); });
+        EXPECT_EQ(bills.end().count, count);
+    }
+    EXPECT_TRUE(heard().last().contains("\r9番 工事1　1,000円"));
+    books.BookMax = 1;
+    clerk->on<frmEstCopy>([](frmEstCopy &dialog) {
+        dialog.cmbForm.setListIndex(1);
+        dialog.cmbStyle.setListIndex(1);
+        dialog.Ok.press();
+    });
+    clerk->types("1");
+    list().mnuCopy.click();
+    EXPECT_TRUE(heard().last().contains("\r9番 工事1　1,000円")) << "another company bills it";
+}
+
 TEST_F(AtTheList, ACopyTakesWhatIsOnTheScreen)
 {
     fill(book, {1});

@@ -414,7 +414,13 @@ TEST_F(Runs, ACopyStartsWithNothingPaidUntilItIsSaidToGoOnWithTheJob)
     } cases[] = {
         {"a bill", {total}, 0, {0, total, 0}, {}, {0, total, 0}},
         {"paid", {.total = total, .paid = total}, 0, {0, total, 0}, {}, {0, total, 0}},
-        {"with a deposit", {.total = total, .paid = total}, 50'000, {0, total, 0}, {}, {50'000, total - 50'000, 0}},
+        {"printed with a payment", {.total = total, .paid = 50'000}, 50'000, {0, total, 0}, {}, {0, total, 0}},
+        {"with a deposit that has its own bill",
+         {.total = total, .before = 50'000, .paid = 20'000, .elsewhere = 50'000},
+         20'000,
+         {0, total, 0},
+         Shown{total, 0, 0},
+         {50'000, total - 50'000, 0}},
         {"the first part, paid",
          {.total = total, .later = 800'000, .paid = 300'000},
          0,
@@ -448,9 +454,9 @@ TEST_F(Runs, ACopyStartsWithNothingPaidUntilItIsSaidToGoOnWithTheJob)
             copy.claimNext();
             EXPECT_EQ(shown(copy), *next) << what;
         }
-        copy.keepDeposit();
+        copy.keepAskedBefore();
         EXPECT_EQ(shown(copy), corrected) << what;
-        EXPECT_EQ(copy.deposit(), std::get<0>(corrected)) << what;
+        EXPECT_EQ(copy.askedBefore(), std::get<0>(corrected)) << what;
         ++number;
     }
 }
