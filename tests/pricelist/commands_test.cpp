@@ -18,7 +18,7 @@ const std::vector<Way> ways{{"Home"}, {"Home", true}, {"Return Home"}, {"Return 
 
 // What holds for every command of the price list, and so for the next one.
 struct PriceMenus : PriceWindow {
-    static constexpr const char *cost = "777";
+    QString cost = "777";
     static constexpr const char *ofTheEstimate = "窓";
     const QString otherFolder = "C:\\NEW\\";
     const QScopedValueRollback<decltype(basBrisk::PickFolder)> picker{basBrisk::PickFolder,
@@ -69,6 +69,8 @@ struct PriceMenus : PriceWindow {
         open();
         if (window.mnuItemTree.checked() != way.isTree)
             window.mnuItemTree.click();
+        if (window.mnuUnit.checked())
+            window.mnuUnit.click();
         keys(way.keys);
         if (window.editing() == PriceFrame::Editing::Nothing) { // so that a row can be revived
             window.mnuIns.click();
@@ -200,6 +202,21 @@ struct PriceMenus : PriceWindow {
         return texts.join(u'\n');
     }
 
+    // What the user can come to know. An estimate hides the costs that it gets.
+    QString withoutCosts()
+    {
+        QStringList texts{screen(), told.join(u'\n')};
+        for (const QuoteLine &line : estimate->quoted)
+            texts += QStringList{line.name, line.specification, line.unit, line.price, line.listPrice}.join(u'|');
+        window.DataPut();
+        for (QStringList line : prices()) {
+            if (line.size() > PriceRow::Cost)
+                line[PriceRow::Cost].clear();
+            texts += line.join(u'|');
+        }
+        return texts.join(u'\n');
+    }
+
     void expectTheSameWhenOpenedAnew()
     {
         const PriceBook &book = window.book();
@@ -258,6 +275,19 @@ TEST_F(PriceMenus, ChangeNothingAndShowNoCostToWhoMayNot)
         EXPECT_FALSE(screen().contains(cost));
         expectNoChange(item);
         EXPECT_THAT(estimate->quoted, IsEmpty());
+    });
+}
+
+TEST_F(PriceMenus, ComeToTheSameWhateverTheCostsForWhoMayNotSeeThem)
+{
+    deny(Right::ShowPriceCosts);
+    forEachOffer([this](MenuItem &item) {
+        choose(item);
+        const QString first = withoutCosts();
+        const QScopedValueRollback<QString> others(cost, "8881");
+        begin();
+        choose(item);
+        EXPECT_EQ(difference(withoutCosts(), first), "") << "It tells something about the costs.";
     });
 }
 
