@@ -119,7 +119,7 @@ Right::Kind frmEstPrint::rightsKind() const
 
 void frmEstPrint::Form_Set()
 {
-    storeMargins();
+    unload(); // What was chosen for another printout ends here.
     const auto may = [&](Right::Path (*right)(Right::Kind)) {
         return ChergeProtect(right(rightsKind())) == Access::Allowed;
     };
@@ -132,12 +132,6 @@ void frmEstPrint::Form_Set()
         const QScopedValueRollback setting(filling, true);
         EstForm = formatFilePath(asked.wk);
         formats = pfLoad(EstForm, cmbFormPrint, asked.wk);
-        expand(false);
-        for (CheckBox *off : {&chkPreview, &chkGenkaPrint, &chkBuibetu, &chkMail})
-            off->setValue(0);
-        chkAccount.setValue(true);
-        cmbNumB.setListIndex(0);
-        txtTime.setText("1");
         intBin = PaperBin::automatic;
         pickedPrinter.reset();
         formBefore.reset();
@@ -146,7 +140,6 @@ void frmEstPrint::Form_Set()
         preselectForm();
     }
     SetPrintForm();
-    tried([this] { chkAllPrint.setFocus(); }); // Enter prints, whichever button was pressed the time before.
 }
 
 void frmEstPrint::showDocument()

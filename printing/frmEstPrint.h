@@ -1,4 +1,4 @@
-// 印刷: what of an estimate or bill is printed, and how. One dialog serves all documents and keeps its settings.
+// 印刷: what of an estimate or bill is printed, and how. One dialog serves all documents, and begins anew each time.
 #pragma once
 
 #include "document/formats/format_file.h"

@@ -1,5 +1,5 @@
 // Tries all that a dialog offers: each box, option and entry, also those that another one opens up. None may be without
-// an effect, and none may leave anything after Cancel.
+// an effect, leave anything after Cancel, or still be chosen the next time.
 #pragma once
 
 #include "home.h"
@@ -131,6 +131,7 @@ struct OfferingDialog {
     bool remembers = false;     // What was chosen comes back, also after Cancel.
     std::set<QString> met = {}; // the options that were tried
     std::map<QString, bool> canBeChosen = {};
+    QString atFirst = {}; // all options, as the dialog came up the first time
 
     ~OfferingDialog();
     // Each option once, also over several calls: for somebody with more rights, only what he alone is offered.
@@ -150,6 +151,7 @@ private:
 
     Choices offered(const Form &); // What is chosen already counts as tried.
     static QStringList shown(const Form &);
+    void expectAFreshStart(const Form &);
     QString outcome(const Choices &, Choices &further);
     void expectNothingAfterCancel(const Choices &) const;
 };
@@ -206,11 +208,26 @@ inline QStringList OfferingDialog::shown(const Form &dialog)
     return all;
 }
 
+inline void OfferingDialog::expectAFreshStart(const Form &dialog)
+{
+    QStringList all;
+    for (const Control *control : dialog.controls())
+        if (isOption(*control))
+            all += control->name() + QString::number(control->index()) + ' ' + told(*control);
+    const QString now = all.join(u'\n');
+    if (atFirst.isEmpty())
+        atFirst = now;
+    if (!remembers) {
+        EXPECT_EQ(difference(now, atFirst), "") << "It was chosen the time before, for something else.";
+    }
+}
+
 inline QString OfferingDialog::outcome(const Choices &choices, Choices &further)
 {
     begin();
     const auto act = [&](Form &dialog) {
         EXPECT_TRUE(type == typeid(dialog)) << "It is another dialog.";
+        expectAFreshStart(dialog);
         prepare(dialog);
         for (const Choice &each : choices)
             each.make(dialog);

@@ -24,7 +24,6 @@ struct Dialogs : Estimator, testing::WithParamInterface<OfferingDialog (*)(Dialo
     void begin()
     {
         window->closeUnsaved();
-        the<frmEstPrint>().unload();
         for (const QString &path : filesIn(home))
             QFile::remove(path);
         basQuillon::beginSettings(basQuillon::MemberFileName());
