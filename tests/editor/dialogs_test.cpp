@@ -20,6 +20,7 @@ struct Dialogs : Estimator, testing::WithParamInterface<OfferingDialog (*)(Dialo
     const QScopedValueRollback<basBrisk::Factory> transfer{basBrisk::NewTransferDialog,
                                                            [] { return std::make_shared<frmData>(); }};
     static constexpr const char *cost = "98765";
+    static inline const QString sent = "C:\\sent.txt";
 
     void begin()
     {
@@ -62,6 +63,46 @@ struct Dialogs : Estimator, testing::WithParamInterface<OfferingDialog (*)(Dialo
         keys("Ctrl+D '1f' Down '2f' Down '3f' Up Up Ctrl+D");
         paste("a//個/2/100|");
         menus().mnuItem.click();
+    }
+
+    void addSums() const
+    {
+        fill(sheet(), 6, "別途", 2, 500);
+        sheet().UnCalcLine(6, 4); // in no sum
+        fill(sheet(), 7, "諸経費", 8, 1000);
+        sheet().Unit(7, Side::Estimate, "％");
+        sheet().Name(8, Side::Estimate, "小計");
+        sheet().MidleTotal(8, 1);
+        document().Account();
+    }
+
+    // The total, and what each line has and says of it.
+    static QString reckoned(const clsEstimate &document)
+    {
+        QStringList lines{generalText(document.Total(Side::Estimate))};
+        for (int id = 0; id <= document.UboundEstm(); ++id)
+            for (int line = 1; line <= document.estm(id).numEnd(); ++line) {
+                const clsEstData &sheet = document.estm(id);
+                lines += sheet.Position() + u'.' + QString::number(line) + u' ' +
+                         clsEstData::marksIn(sheet.Note(line, Side::Cost));
+                for (int part = 0; part <= sheet.Bnum; ++part)
+                    lines.last() += u' ' + sheet.Data(line, {DataColumn::Amount, part}, Side::Estimate).text() + u' ' +
+                                    generalText(sheet.MidleAmount(line, Side::Estimate, part));
+            }
+        lines.sort();
+        return lines.join(u'\n');
+    }
+
+    void expectTheSameSumsWhereItArrives()
+    {
+        if (!File::exists(sent))
+            return;
+        const QString here = reckoned(document());
+        window->closeUnsaved();
+        create(3);
+        File file = File::binary(sent, File::Read);
+        EXPECT_TRUE(window->DataInput(file));
+        EXPECT_EQ(difference(reckoned(document()), here), "") << "The receiver reckons otherwise.";
     }
 
     QString left() const
@@ -138,11 +179,16 @@ OfferingDialog printDialog(Dialogs &desk)
 OfferingDialog transferDialog(Dialogs &desk)
 {
     return {.type = typeid(frmData),
-            .begin = [&] { desk.begin(); },
+            .begin =
+                [&] {
+                    desk.begin();
+                    desk.addParts();
+                    desk.addSums();
+                },
             .open = [&] { desk.menus().mnuDataWrite.click(); },
             .left = [&] { return desk.left(); },
             .idle = {"chkPriceCut", "cmbFileName[1]", "chkOverWrite", "chkProcReject"}, // Only the list receives.
-            .prepare = [](Form &dialog) { dynamic_cast<frmData &>(dialog).cmbFileName[0].setText("C:\\sent"); },
+            .prepare = [](Form &dialog) { dynamic_cast<frmData &>(dialog).cmbFileName[0].setText(Dialogs::sent); },
             .accept = [](Form &dialog) { dynamic_cast<frmData &>(dialog).cmdSend.press(); }};
 }
 
@@ -157,12 +203,13 @@ TEST_P(Dialogs, HaveNoOptionThatIsIdleOrStaysAfterCancelOrGivesCostsAway)
         QString seen = told.join(u' ');
         if (File::exists("C:\\EST\\out.pdf"))
             seen += outputOf("pdftotext", {home.path() + "/drives/c/EST/out.pdf", "-"});
-        if (File::exists("C:\\sent.txt"))
-            seen += File::content("C:\\sent.txt");
+        if (File::exists(sent))
+            seen += File::content(sent);
         EXPECT_FALSE(seen.remove(u',').contains(cost)) << "It gives costs away.";
+        expectTheSameSumsWhereItArrives();
     });
     signIn(1); // He has all rights.
-    dialog.tryEach();
+    dialog.tryEach([this] { expectTheSameSumsWhereItArrives(); });
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Dialogs,
