@@ -1,5 +1,6 @@
 // What holds for every option of the dialogs that work on a document, and so for the next one.
 #include "estimator.h"
+#include "names.h"
 #include "options.h"
 #include "pdf.h"
 
@@ -32,6 +33,8 @@ struct Dialogs : Estimator, testing::WithParamInterface<OfferingDialog (*)(Dialo
         services.PrinterName = "PDF";
         basQuillon::SetPdfFileName("C:\\EST\\out.pdf");
         create(2).menus.mnuItem.click();
+        document().cover.Face[Cover::Name] = awkwardName;
+        document().cover.Face[Cover::Customer] = awkwardName + "株式会社";
         paste("1//個/3/101.37|2//式|3//本/3/107.82|4//本//107.82|");
         goTo(rowOf(2), Name);
         keys("Ctrl+D");
@@ -53,7 +56,6 @@ struct Dialogs : Estimator, testing::WithParamInterface<OfferingDialog (*)(Dialo
 
     void addParts() const
     {
-        document().cover.Face[Cover::Customer] = "山田建設株式会社";
         document().flags.mEnglish = true;
         document().layout.ColFore.estimate = 0xFF;
         sheet().Name(1, Side::Cost, "one");

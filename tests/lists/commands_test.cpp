@@ -1,5 +1,6 @@
 #include "desk.h"
 #include "menus.h"
+#include "names.h"
 #include "office.h"
 
 #include "document/file/held_file.h"
@@ -100,7 +101,8 @@ struct ListMenus : AtTheList {
         Folder::makeAll(folders.EstPath);
         File::replace(book.place().listPath(), "");
         for (int number = 1; number <= documents; ++number) {
-            ListedCover cover = coverOf("工事" + QString::number(number));
+            ListedCover cover =
+                coverOf("工事" + QString::number(number) + awkwardName, 1000, {{Cover::Customer, awkwardName}});
             cover.Total[Side::Cost] = 777;
             put(book, number, cover);
         }

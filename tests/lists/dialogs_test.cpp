@@ -1,5 +1,6 @@
 // What holds for every option of the dialogs of the lists, and so for the next one.
 #include "desk.h"
+#include "names.h"
 #include "office.h"
 #include "options.h"
 
@@ -39,7 +40,7 @@ struct ListDialogs : Desk, testing::WithParamInterface<OfferingDialog (*)(ListDi
         for (const BookPlace &place : {BookPlace::own(Estimate, 0), BookPlace::own(Bill, 0), elsewhere})
             File::replace(place.listPath(), "");
         services.PrinterName = "PDF";
-        for (int number = 0; const char *name : {"倉庫", "工事3", "増築*3"}) {
+        for (int number = 0; const QString &name : {awkwardName, QString("工事3"), QString("増築*3")}) {
             ListedCover cover = coverOf(name, 1000, {{Cover::Customer, "客*3"}, {Cover::PersonInCharge, "係*3"}});
             cover.Total[Side::Cost] = QString(cost).toInt();
             put(book, ++number, cover);

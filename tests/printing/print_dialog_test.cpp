@@ -1,4 +1,5 @@
 #include "estimates.h"
+#include "names.h"
 #include "office.h"
 #include "pdf.h"
 #include "print_room.h"
@@ -25,7 +26,7 @@ struct PrintingDialog : PrintRoom {
     {
         folders.DataPath = folders.ProgPath;
         fillEvenly(document, document.estm(0), {2, 2});
-        document.cover.Face[Cover::Name] = "改修工事";
+        document.cover.Face[Cover::Name] = document.cover.Face[Cover::Customer] = awkwardName;
     }
     ~PrintingDialog() override
     {
@@ -267,7 +268,7 @@ TEST_F(PrintingDialog, OnlyThePdfOfThisRunIsMailed)
     Folder::remove("C:\\EST\\.~Quillon.pdf");
     tried([&] { File::setReadOnly(attachment, false); });
     EXPECT_TRUE(print(mailTo("customer@example.com")));
-    EXPECT_EQ(server.lastMail()["subject"].toString(), "見積書[改修工事]");
+    EXPECT_EQ(server.lastMail()["subject"].toString(), "見積書[" + awkwardName + "]");
     EXPECT_TRUE(QByteArray::fromHex(server.lastMail()["files"].toObject()["Quillon.pdf"].toString().toUtf8())
                     .startsWith("%PDF"));
 
@@ -276,5 +277,5 @@ TEST_F(PrintingDialog, OnlyThePdfOfThisRunIsMailed)
         shown.chkGenkaPrint.setValue(true);
         shown.opEstCost.setValue(true);
     }));
-    EXPECT_EQ(server.lastMail()["subject"].toString(), "見積原価対照書[改修工事]");
+    EXPECT_EQ(server.lastMail()["subject"].toString(), "見積原価対照書[" + awkwardName + "]");
 }
