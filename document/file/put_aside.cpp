@@ -3,6 +3,7 @@
 #include "file_head.h"
 
 #include "shell/core/folders.h"
+#include "shell/files/document_folders.h"
 #include "shell/files/file_names.h"
 
 #include "platform/files/file.h"
@@ -75,14 +76,14 @@ void keepFormer(const QString &copy, const QString &document)
 
 QStringList of(const QString &document, const QString &content)
 {
-    const QString folder = FolderPart(document), title = TitlePart(document);
+    const QString title = TitlePart(document);
     const auto identity = FileHead::readIdentity(content);
     QStringList copies;
-    for (const QString &name : Folder::list(folder + title.left(2) + "*.DEL")) {
-        const auto its = FileHead::readIdentity(folder + name);
-        const bool isNamedSo = TitlePart(name).section(u'-', 0, 0).compare(title, Qt::CaseInsensitive) == 0;
-        if (its && identity ? its == identity : isNamedSo && isSameDocument(content, folder + name))
-            copies.append(folder + name);
+    for (const QString &aside : documentFiles(title.left(2) + "*.DEL")) {
+        const auto its = FileHead::readIdentity(aside);
+        const bool isNamedSo = TitlePart(aside).section(u'-', 0, 0).compare(title, Qt::CaseInsensitive) == 0;
+        if (its && identity ? its == identity : isNamedSo && isSameDocument(content, aside))
+            copies.append(aside);
     }
     for (const QString &former : formerPaths(document))
         if (File::exists(former) && isSameDocument(content, former))

@@ -26,7 +26,7 @@ Book::End endOf(ListFile &list, const BookPlace &place)
     }
     end.next = last + 1;
     const Shelf shelf(place, list.header());
-    while (end.next <= PickEntry::highestNumber && shelf.findDeleted(end.next))
+    while (end.next <= PickEntry::highestNumber && !shelf.findDeleted(end.next).isEmpty())
         ++end.next; // The paper of the deleted document may have gone out under its number.
     end.hasRoom = end.count < ListFile::limit() && end.next <= PickEntry::highestNumber;
     return end;
@@ -405,8 +405,9 @@ ListOutcome Book::remove(const PickEntry &entry, const Station &who)
         FileMoves moves;
         if (files && !files->isPair()) {
             const QString deleted = files->base + ".del";
-            if (isEarlierState(deleted, files->coverFile()))
-                moves.rename(deleted, PutAside::freeName(deleted));
+            for (const QString &earlier : shelf.findDeleted(entry.number))
+                if (earlier != deleted || isEarlierState(earlier, files->coverFile()))
+                    moves.rename(earlier, PutAside::freeName(earlier));
             moves.putAside(files->coverFile(), deleted);
         }
         if (const QString chart = shelf.chart(entry.number); shelf.hasCharts())
@@ -460,13 +461,16 @@ ListOutcome Book::restore(int number)
 {
     return holding([&](ListFile &list) {
         const Shelf shelf(bookPlace, list.header());
-        const auto base = shelf.findDeleted(number);
-        if (!base)
+        const QStringList deleted = shelf.findDeleted(number);
+        if (deleted.isEmpty())
             return ListOutcome::Gone;
+        if (shelf.isOutOfReach(number))
+            return ListOutcome::Away;
         if (shelf.find(number) || list.indexOf({number}))
             return ListOutcome::Taken;
-        File::rename(*base + ".del", *base + ".mit");
-        written.append(*base + ".mit");
+        const QString file = shelf.takeFileName(number) + ".mit";
+        File::rename(deleted.first(), file);
+        written.append(file);
         return ListOutcome::Done;
     });
 }

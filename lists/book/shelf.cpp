@@ -133,12 +133,13 @@ bool Shelf::isOutOfReach(int number) const
     return number <= oldLast && !oldFolder.isEmpty() && !Folder::exists(oldFolder);
 }
 
-std::optional<QString> Shelf::findDeleted(int number) const
+QStringList Shelf::findDeleted(int number) const
 {
+    QStringList found;
     for (const QString &folder : foldersFor(number))
-        if (const QString base = baseIn(folder, QString::number(number)); File::exists(base + ".del"))
-            return base;
-    return {};
+        if (const QString deleted = baseIn(folder, QString::number(number)) + ".del"; File::exists(deleted))
+            found.append(deleted);
+    return found;
 }
 
 Shelf::Inventory Shelf::inventory() const

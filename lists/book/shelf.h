@@ -58,7 +58,7 @@ public:
     std::optional<DocumentFiles> find(int number) const;
     // The old folder may lie on a disk that is away. What it holds is unknown then, and not missing.
     bool isOutOfReach(int number) const;
-    std::optional<QString> findDeleted(int number) const; // the base of its ".del" file
+    QStringList findDeleted(int number) const; // Its ".del" files: older versions may have left one in each folder.
 
     // These list the folders once, which is much faster than looking for each number.
     using Inventory = std::map<int, DocumentFiles>;

@@ -133,8 +133,7 @@ void EntryCommands::mnuUndel_Click()
     if (!has(Right::Reorganise(frame.wk), "使用者制限の為" + title() + "の復元はできません", caption))
         return; // Without that the list would not have it again.
     const auto shelf = access.read("mnuUndel_Click", [&] { return access.book.shelf(); });
-    const auto base = shelf && lastDeleted ? shelf->findDeleted(lastDeleted) : std::nullopt;
-    if (!base)
+    if (!shelf || !lastDeleted || shelf->findDeleted(lastDeleted).isEmpty())
         return;
     const QString impossible = "この" + title() + "は復元できません";
     if (shelf->find(lastDeleted))

@@ -1,6 +1,6 @@
 #include "old_folder_move.h"
 
-#include "shell/files/old_folder.h"
+#include "shell/files/document_folders.h"
 
 #include <algorithm>
 #include <QHash>

@@ -12,8 +12,8 @@
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/list_window.h"
+#include "shell/files/document_folders.h"
 #include "shell/files/file_names.h"
-#include "shell/files/old_folder.h"
 #include "shell/members/members.h"
 #include "shell/network/file_transfer.h"
 
@@ -41,24 +41,12 @@ bool isOfDocument(const QString &name) // It may also be half of an older pair.
     return document.match(name).hasMatch();
 }
 
-DocumentKind kindOf(const QString &prefix) // "Mi7.mit" has the prefix "Mi".
-{
-    return prefix[1].toLower() == u'i' ? DocumentKind::Estimate : DocumentKind::Bill;
-}
-
-QStringList placesOf(const QString &prefix, const QString &folder)
-{
-    const QString old = oldFolderIn(folders.DataPath, kindOf(prefix));
-    return Folder::exists(old) ? QStringList{folder, old} : QStringList{folder};
-}
-
 // Numbers of deleted documents are not given again, nor those in the list whose files lie elsewhere.
-QString freeTitle(const QString &prefix, const QString &folder)
+QString freeTitle(const QString &prefix) // "Mi7" has the prefix "Mi".
 {
     int number = basBrisk::NextNumber(kindOf(prefix), prefix[0].toUpper().unicode() - u'M');
-    for (const QString &place : placesOf(prefix, folder))
-        for (const QString &file : Folder::list(place + prefix + '*'))
-            number = std::max(number, int(leadingNumber(TitlePart(file).mid(prefix.size()))) + 1);
+    for (const QString &file : documentFiles(prefix + '*'))
+        number = std::max(number, int(leadingNumber(TitlePart(file).mid(prefix.size()))) + 1);
     return prefix + QString::number(number);
 }
 
@@ -78,12 +66,18 @@ bool isSameText(const QByteArray &one, const QByteArray &other)
                             Approvals::in(one).issueDate == Approvals::in(other).issueDate);
 }
 
+std::optional<DocumentKind> documentsIn(const BackupCategory &category)
+{
+    const QString first = QString(category.sets.first().pattern).replace('%', '1');
+    return isOfDocument(first) ? std::optional(kindOf(first)) : std::nullopt;
+}
+
 // What replaces something asks for the right to change it.
 std::optional<Right::Path> neededFor(const BackupCategory &category)
 {
     using enum DocumentKind;
-    if (const QString first = QString(category.sets.first().pattern).replace('%', '1'); isOfDocument(first))
-        return Right::Reorganise(kindOf(first));
+    if (const auto kind = documentsIn(category))
+        return Right::Reorganise(*kind);
     const QMap<QString, Right::Path> others{{"見積書印刷書式", Right::SetPrintFormat(Estimate)},
                                             {"請求書印刷書式", Right::SetPrintFormat(Bill)},
                                             {"単価表", Right::ArrangePrices}};
@@ -255,11 +249,11 @@ bool Restore::lacks(const BackupCategory &category) const
 bool Restore::findHere(const BackupCategory &category)
 {
     const BackupSet &set = category.sets.first();
-    const QString name = QString(set.pattern).replace('%', wanted), base = set.folderOf(name) + TitlePart(name);
+    const QString name = QString(set.pattern).replace('%', wanted);
     if (!isDocument(name))
         return false;
-    for (const QString &file : {base + ".mit", base + ".del"}) {
-        const QStringList copies = File::exists(file) ? PutAside::of(base + ".mit", file) : QStringList();
+    for (const QString &file : documentFiles(name) + documentFiles(TitlePart(name) + ".DEL")) {
+        const QStringList copies = PutAside::of(name, file);
         if (copies.isEmpty())
             continue;
         const auto isWhole = [](const QString &path) { return FileHead::isWhole(File::content(path)); };
@@ -281,6 +275,9 @@ bool Restore::fetch(const QString &name, const QString &path)
 bool Restore::bring(const BackupCategory &category)
 {
     const bool single = category.sets.last().pattern.contains('%') && wanted != anyNumber;
+    // Where that folder is lost, the list would wait for it, though the documents are back.
+    if (const auto kind = documentsIn(category); kind && !single)
+        tried([&] { Folder::makeAll(oldFolderIn(folders.DataPath, *kind)); });
     QSet<QString> halved; // Of these pairs the details have not come.
     for (const BackupSet &set : category.sets) {
         if (single && set.kind == BackupSet::Ledger)
@@ -392,7 +389,7 @@ bool Restore::uncoverPair(const QString &cover, const QString &folder)
                    PutAside::keep(folder + single, folder + keptName(single));
                    return File::remove(folder + single);
                }
-               const QString free = freeTitle(title.left(2), folder);
+               const QString free = freeTitle(title.left(2));
                for (const char *extension : {".dt", ".fc"})
                    File::rename(folder + title + extension, folder + free + extension);
                noteMove(newNumber, title, free);
@@ -422,7 +419,7 @@ bool Restore::bringFile(const QString &name, const QString &current)
     const auto look = [&] {
         const auto identity = FileHead::identity(File::content(fetched));
         isElsewhere = File::exists(current) ? !isSameDocument(current, fetched)
-                                            : identity && present(name.left(2), folder).contains(*identity);
+                                            : identity && present(name.left(2)).contains(*identity);
     };
     if (isDocument(name) && tried(look) != 0)
         return false;
@@ -495,9 +492,9 @@ bool Restore::bringElsewhere(const QString &name, const QString &fetched, const 
     bool isPresent = false;
     const int error = tried([&] {
         const auto identity = FileHead::identity(File::content(fetched));
-        QHash<QUuid, QString> &places = present(prefix, folder);
+        QHash<QUuid, QString> &places = present(prefix);
         isPresent = identity && places.contains(*identity);
-        target = isPresent ? places[*identity] : folder + freeTitle(prefix, folder) + ".mit";
+        target = isPresent ? places[*identity] : folder + freeTitle(prefix) + ".mit";
         if (identity)
             places[*identity] = target;
     });
@@ -526,15 +523,14 @@ bool Restore::noteMove(const QString &text, const QString &name, const QString &
     return true;
 }
 
-QHash<QUuid, QString> &Restore::present(const QString &prefix, const QString &folder)
+QHash<QUuid, QString> &Restore::present(const QString &prefix)
 {
     if (const auto known = documents.find(prefix); known != documents.end())
         return *known;
     QHash<QUuid, QString> &found = documents[prefix];
-    for (const QString &place : placesOf(prefix, folder))
-        for (const QString &file : Folder::list(place + prefix + "*.mit"))
-            if (const auto identity = FileHead::readIdentity(place + file))
-                found[*identity] = place + file;
+    for (const QString &file : documentFiles(prefix + "*.mit"))
+        if (const auto identity = FileHead::readIdentity(file))
+            found[*identity] = file;
     return found;
 }
 

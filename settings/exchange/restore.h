@@ -77,7 +77,7 @@ private:
     bool replace(const QString &name, const QString &current, const QString &fetched);
     bool isProtected(const QString &document);
     bool bringElsewhere(const QString &name, const QString &fetched, const QString &folder);
-    QHash<QUuid, QString> &present(const QString &prefix, const QString &folder);
+    QHash<QUuid, QString> &present(const QString &prefix);
     bool isMeant(const QString &name, const QString &target) const;
     bool noteMove(const QString &text, const QString &name, const QString &now);
     bool hasDueStamps(const QString &name, const QString &fetched) const;

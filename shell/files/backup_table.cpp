@@ -1,7 +1,7 @@
 #include "backup_table.h"
 
+#include "document_folders.h"
 #include "file_names.h"
-#include "old_folder.h"
 
 #include "shell/core/books.h"
 #include "shell/core/folders.h"
@@ -74,7 +74,8 @@ QList<BackupCategory> backupTable(const BackupTarget &target)
     };
 
     QList<BackupCategory> all;
-    const auto addBooks = [&](const QString &name, const QString &letter, const QStringList &from) {
+    const auto addBooks = [&](const QString &name, const QString &letter, DocumentKind kind) {
+        const QStringList from = documentFolders(kind);
         for (int book = 0; const QChar first : QString("MNOPQR")) {
             const QString title = first + letter + '%';
             const bool isInUse = book <= books.BookMax;
@@ -87,9 +88,8 @@ QList<BackupCategory> backupTable(const BackupTarget &target)
             ++book;
         }
     };
-    addBooks("見積書", "i", {oldFolderIn(f.DataPath, DocumentKind::Estimate), f.EstPath});
-    // Older versions kept some of the bills among the estimates.
-    addBooks("請求書", "b", {oldFolderIn(f.DataPath, DocumentKind::Bill), f.EstPath, f.BilPath});
+    addBooks("見積書", "i", DocumentKind::Estimate);
+    addBooks("請求書", "b", DocumentKind::Bill);
     const auto in = [](const QString &pattern, const QString &folder, Set::Kind kind) {
         return Set{pattern, {folder}, folder, kind};
     };

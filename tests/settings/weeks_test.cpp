@@ -1,15 +1,17 @@
-// Random weeks of an office that deletes, copies, exchanges, backs up and restores. Whatever was saved once is in the
-// list, or comes back the way the help tells, and nothing takes another document's place.
+// Random weeks of an office that deletes, copies, exchanges, moves aside, backs up and restores, until its disk breaks.
+// Whatever was saved once is in the list, or comes back the way the help tells, and nothing takes another's place.
 #include "lists/books.h"
 
 #include "settings/exchange/restore.h"
 
 #include "document/file/file_head.h"
 #include "lists/runs/document_copy.h"
+#include "lists/runs/old_folder_move.h"
 #include "lists/runs/reorganisation.h"
 #include "platform/dialogs/dialogs.h"
 #include "shell/core/list_window.h"
 #include "shell/files/backup_table.h"
+#include "shell/files/document_folders.h"
 #include "shell/session/exit_backup.h"
 
 #include <gtest/gtest.h>
@@ -17,6 +19,8 @@
 #include <random>
 
 namespace {
+
+const auto goOn = [](int, int) { return true; };
 
 struct Weeks : testing::Test, DataFolder {
     const Station who{.today = {2026, 3, 5}};
@@ -68,8 +72,7 @@ struct Weeks : testing::Test, DataFolder {
 
     void reorganise(Book &book)
     {
-        EXPECT_EQ(Reorganisation(book, who, {.keepsAbsent = true}).run([](int, int) { return true; }),
-                  Reorganisation::Ending::Completed);
+        EXPECT_EQ(Reorganisation(book, who, {.keepsAbsent = true}).run(goOn), Reorganisation::Ending::Completed);
     }
 
     QString category(size_t which) const
@@ -96,13 +99,21 @@ struct Weeks : testing::Test, DataFolder {
                 reorganise(book);
     }
 
+    static QStringList files(const QString &pattern)
+    {
+        QStringList all;
+        for (const QString folder : {"est\\", "OldEST\\", "bil\\", "OldBIL\\"})
+            for (const QString &name : Folder::list(folders.DataPath + folder + pattern))
+                all.append(folders.DataPath + folder + name);
+        return all;
+    }
+
     // all that stands in a file, whatever its name
     static QSet<QByteArray> documents()
     {
         QSet<QByteArray> contents;
-        for (const QString &folder : {folders.EstPath, folders.BilPath})
-            for (const QString &name : Folder::list(folder + "M*") + Folder::list(folder + "N*"))
-                contents += File::content(folder + name);
+        for (const QString &file : files("M*") + files("N*"))
+            contents += File::content(file);
         return contents;
     }
 
@@ -112,7 +123,7 @@ struct Weeks : testing::Test, DataFolder {
         Book &book = shelves[which];
         const QString name = "物件" + QString::number(++named);
         const auto entry = someEntry(book);
-        const int what = entry ? below(12) : 0;
+        const int what = entry ? below(14) : 0;
         if (what < 3) {
             // Older programs give the number of a deleted document again.
             const ListImage list = book.read().image();
@@ -126,9 +137,9 @@ struct Weeks : testing::Test, DataFolder {
             save(book, entry->number, entry->name);
         }
         else if (what < 8) {
-            const auto earlier = DocumentFiles{book.shelf().takeFileName(entry->number), ".del", ".del"};
-            if (File::exists(earlier.coverFile()) && nameIn(earlier) != entry->name)
-                return; // Only one is kept under a number.
+            for (const QString &earlier : files(prefix(which) + QString::number(entry->number) + ".del"))
+                if (nameIn(DocumentFiles{earlier.chopped(4), ".del", ".del"}) != entry->name)
+                    return; // Only one is kept under a number.
             note(QString("deletes %1 %2 in %3").arg(entry->number).arg(entry->name).arg(which));
             EXPECT_EQ(book.remove(*entry, who), ListOutcome::Done);
         }
@@ -144,6 +155,11 @@ struct Weeks : testing::Test, DataFolder {
             note(QString("swaps %1 and %2 in %3").arg(entry->number).arg(other->number).arg(which));
             EXPECT_EQ(book.swap(*entry, *other, Book::Charts::Stay, who), ListOutcome::Done);
         }
+        else if (what >= 12) {
+            const int last = below(2) * below(book.end().next);
+            note(QString("moves aside up to %1 in %2").arg(last).arg(which));
+            EXPECT_EQ(OldFolderMove(book, who, {}).run(last, goOn).outcome, ListOutcome::Done);
+        }
         else if (what >= 10) {
             workAt(below(2) ? 'A' : 'B');
             const int much = below(3);
@@ -157,7 +173,7 @@ struct Weeks : testing::Test, DataFolder {
         }
     }
 
-    // As the help tells: 復元 with its number, or without a backup its ".del" file under a free number.
+    // As the help tells: 復元 with its number, with a backup or without.
     void bringBack(size_t which, const QString &name)
     {
         Book &book = shelves[which];
@@ -173,15 +189,43 @@ struct Weeks : testing::Test, DataFolder {
                     return reorganise(book);
                 }
         }
-        for (const QString &file : Folder::list(book.place().kindFolder + prefix(which) + "*.del"))
-            if (nameIn(DocumentFiles{book.place().kindFolder + file.chopped(4), ".del", ".del"}) == name) {
+        folders.BackupTo.clear();
+        for (const QString &file : files(prefix(which) + "*.del"))
+            if (nameIn(DocumentFiles{file.chopped(4), ".del", ".del"}) == name) {
                 note("takes " + name + " from " + file);
-                File::rename(book.place().kindFolder + file, book.shelf().takeFileName(book.end().next) + ".mit");
+                Restore backup;
+                backup.look();
+                backup.choose({category(which)}, file.section('\\', -1).mid(2).chopped(4));
+                backup.run();
                 return reorganise(book);
             }
     }
 
     QString prefix(size_t which) const { return shelves[which].shelf().takeFileName(1).section('\\', -1).chopped(1); }
+
+    void loseTheDisk()
+    {
+        note("loses the disk");
+        workAt('A');
+        EXPECT_TRUE(basQuillon::ExitBackup().playBackup([](const QString &) {}));
+        std::vector<std::map<QString, int>> before;
+        for (const Book &book : shelves)
+            before.push_back(listed(book));
+        for (const QString &file : files("*"))
+            File::remove(file);
+        for (const auto kind : {Estimate, Bill})
+            tried([&] { Folder::remove(oldFolderIn(folders.DataPath, kind)); });
+        Restore backup;
+        backup.look();
+        backup.choose({});
+        backup.leaveOut(backup.deletedSince());
+        backup.run();
+        for (size_t which = 0; which < shelves.size(); ++which) {
+            if (!before[which].empty())
+                reorganise(shelves[which]);
+            EXPECT_EQ(listed(shelves[which]), before[which]);
+        }
+    }
 
     void live(unsigned seed)
     {
@@ -208,6 +252,7 @@ struct Weeks : testing::Test, DataFolder {
                 for (const auto &[still, its] : before)
                     EXPECT_TRUE(after.contains(still)) << still.toStdString() << " has gone for " << name.toStdString();
             }
+        loseTheDisk();
         if (HasFailure() || getenv("BRISK_SHOW"))
             std::cout << story.toStdString();
     }
@@ -218,5 +263,5 @@ struct Weeks : testing::Test, DataFolder {
 TEST_F(Weeks, NothingThatWasSavedIsLostOrReplaced)
 {
     folders.BackupFrom = folders.DataPath;
-    live(qEnvironmentVariableIsSet("BRISK_SEED") ? unsigned(qEnvironmentVariableIntValue("BRISK_SEED")) : 1);
+    live(qEnvironmentVariableIsSet("BRISK_SEED") ? unsigned(qEnvironmentVariableIntValue("BRISK_SEED")) : 6);
 }
