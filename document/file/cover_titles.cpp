@@ -1,6 +1,6 @@
 #include "cover_titles.h"
 
-#include "document/data/cover.h"
+#include "document/data/cover_field.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/file_names.h"
@@ -10,7 +10,8 @@ using namespace basQuillon;
 
 namespace basEstimate {
 
-static constexpr int titles = Cover::fields;
+// A firm's own list is whole with these. Fields that came after it have their usual titles.
+static constexpr int leastTitles = Cover::PersonInCharge;
 
 // The list has no title for the issue date.
 static constexpr int titleOf(Cover::Field field)
@@ -25,16 +26,9 @@ QString KindPath(DocumentKind kind)
 
 static QStringList usualTitles(DocumentKind kind)
 {
-    QStringList usual{"名　　称", "工事番号", "工事場所", "物件番号", "宛　　名", "顧客番号", "部　　署",
-                      "担当者",   "電　話",   "別途工事", "",         "有効期限", "支払条件", "備　　考",
-                      "合計金額", "予定工期", "既入金額", "実行工期", "今回見積", "工事内容", "次回以降",
-                      "",         "消 費 税", "紹 介 者", "",         "担当部署", "",         "担　　当"};
-    if (kind == DocumentKind::Bill) {
-        usual[titleOf(Cover::ExcludedWork)] = usual[titleOf(Cover::Validity)] = usual[titleOf(Cover::PaymentTerms)] =
-            "";
-        usual[titleOf(Cover::Bank)] = "振 込 先";
-        usual[titleOf(Cover::ThisTime)] = "今回請求";
-    }
+    QStringList usual;
+    for (const CoverField &field : CoverField::all.subspan(Cover::Name))
+        usual += field.title(kind);
     return usual;
 }
 
@@ -51,18 +45,23 @@ QStringList GetEstFaceTitle(DocumentKind kind, int book)
         list = read(WinFileName(), name);
     if (list.isEmpty())
         list = read(MemberFileName(book), name);
-    if (list.size() < titles)
+    if (list.size() < leastTitles)
         list = read(NameFileName(book), name);
     if (list.value(0).isEmpty() && list.value(1).isEmpty())
         list = read(NameFileName(0), name);
     if (list.isEmpty())
         list = usualTitles(kind);
-    while (list.size() < titles)
+    while (list.size() < leastTitles)
         list += "";
     if (list[titleOf(Cover::ObjectNumber)] != "物件番号") { // lists of older versions lack it
         list.insert(titleOf(Cover::ObjectNumber), "物件番号");
         list.removeLast();
     }
+    const QStringList usual = usualTitles(kind);
+    list.resize(std::max(list.size(), usual.size()));
+    for (qsizetype title = leastTitles; title < usual.size(); ++title)
+        if (list[title].isEmpty())
+            list[title] = usual[title];
     return list;
 }
 

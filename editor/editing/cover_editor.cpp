@@ -1,5 +1,6 @@
 #include "cover_editor.h"
 
+#include "document/data/cover_field.h"
 #include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
 #include "input/clsKeyin.h"
@@ -46,7 +47,7 @@ FieldMode CoverEditor::modeOf(int of) const
 {
     const auto mode = FieldMode(fPos.value(of));
     const bool isKnown = mode >= FieldMode::Alphanumeric && mode <= FieldMode::Time && mode != FieldMode::None;
-    return isKnown ? mode : CoverFields::usualMode(of);
+    return isKnown ? mode : CoverField::of(of).mode;
 }
 
 bool CoverEditor::isOnBank() const

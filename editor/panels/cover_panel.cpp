@@ -210,7 +210,7 @@ Twips CoverPanel::layOut(Twips width)
         put(field, margin, amountsEnd);
         put(field + 1, amountsEnd + margin, rows.right);
     }
-    putWide(Cover::fields + 1, txtFace.highest());
+    putWide(Cover::PersonInCharge + 1, txtFace.highest());
     return Twips(rows.top + margin);
 }
 

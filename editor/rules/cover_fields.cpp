@@ -54,18 +54,6 @@ bool isAmount(int field)
     return std::ranges::count(Cover::amounts, field) > 0;
 }
 
-FieldMode usualMode(int field)
-{
-    switch (field) {
-    case Cover::IssueDate: return FieldMode::Date;
-    case Cover::SiteNumber:
-    case Cover::ObjectNumber:
-    case Cover::CustomerNumber: return FieldMode::Alphanumeric;
-    case Cover::Telephone: return FieldMode::Kana;
-    default: return isAmount(field) ? FieldMode::Number : FieldMode::Ime;
-    }
-}
-
 QString stored(const Cover &cover, int field)
 {
     if (field == Cover::IssueDate)

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "document/data/cover.h"
-#include "shell/core/field_mode.h"
 
 #include <optional>
 
@@ -11,7 +10,6 @@ class clsEstimate;
 namespace CoverFields {
 
 bool isAmount(int field);
-FieldMode usualMode(int field);
 
 QString stored(const Cover &, int field); // The date reads "2026/05/01", an amount has no commas.
 QString shown(const clsEstimate &, int field);

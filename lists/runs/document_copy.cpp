@@ -1,6 +1,6 @@
 #include "document_copy.h"
 
-#include "document/data/cover.h"
+#include "document/data/cover_field.h"
 #include "document/file/block_file.h"
 #include "document/file/cover_contents.h"
 #include "document/file/cover_titles.h"
@@ -19,12 +19,6 @@ namespace {
 
 // A firm may have given this field to the number of the document that a copy was made of.
 constexpr Cover::Field sourceField = Cover::PlannedPeriod;
-
-// What these say only their titles tell; the others mean the same in an estimate and in a bill.
-constexpr Cover::Field titledTexts[] = {Cover::CustomerDepartment, Cover::ExcludedWork, Cover::Bank,
-                                        Cover::Validity,           Cover::PaymentTerms, Cover::Remarks,
-                                        Cover::PlannedPeriod,      Cover::ActualPeriod, Cover::Untitled22,
-                                        Cover::Untitled25,         Cover::Untitled27};
 
 QStringList titlesIn(const BookPlace &place)
 {
@@ -190,8 +184,8 @@ void DocumentCopy::becomeOtherKind(const BookPlace &source, const BookPlace &des
     listed.issueDate = now().date();
     isDatedAnew = true;
     const QStringList before = titlesIn(source), after = titlesIn(destination);
-    for (const Cover::Field field : titledTexts)
-        if (before.value(field - 1) != after.value(field - 1))
+    for (int field = Cover::Name; field < listed.fields.size(); ++field)
+        if (CoverField::of(field).meaning == CoverField::AsTitled && before.value(field - 1) != after.value(field - 1))
             listed.fields[field].clear();
 }
 

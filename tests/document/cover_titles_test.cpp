@@ -1,3 +1,4 @@
+#include "document/data/cover.h"
 #include "document/file/cover_titles.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
@@ -41,11 +42,21 @@ TEST_F(CoverTitles, WithoutSettings)
 {
     const QStringList estimate = GetEstFaceTitle(DocumentKind::Estimate, 0),
                       bill = GetEstFaceTitle(DocumentKind::Bill, 0);
-    ASSERT_EQ(estimate.size(), 28);
+    ASSERT_EQ(estimate.size(), Cover::fields);
     EXPECT_EQ(estimate[9], "別途工事");
     EXPECT_EQ(bill[10], "振 込 先");
     EXPECT_EQ(bill[9] + bill[11] + bill[12], "");
     EXPECT_EQ(estimate[27], "担　　当");
+}
+
+TEST_F(CoverTitles, AFirmKeepsItsOwnWhateverFieldsCameLater)
+{
+    const QStringList usual = GetEstFaceTitle(DocumentKind::Estimate, 0);
+    QStringList own = usual.first(28);
+    own[0] = "件　　名";
+    File::replace(basQuillon::WinFileName(), "Quillon Data\r\n");
+    basQuillon::exSave(basQuillon::WinFileName(), "見積書表紙", own);
+    EXPECT_EQ(GetEstFaceTitle(DocumentKind::Estimate, 0).first(Cover::fields), own + usual.mid(28));
 }
 
 TEST_F(CoverTitles, OldListsLackTheObjectNumber)

@@ -59,6 +59,25 @@ TEST(CoverKeys, LeadFromFieldToField)
         EXPECT_EQ(CoverFields::neighbour(from, step, 28), to) << from;
 }
 
+TEST_F(OnTheCover, EachFieldHasAPlaceOfItsOwnAndKeepsWhatIsTyped)
+{
+    window->menus.mnuFace.click();
+    auto &boxes = window->cover.txtFace;
+    const auto row = [&](int field) { return std::tuple(boxes[field].top(), boxes[field].left()); };
+    for (int field = Cover::Name; field <= Cover::fields; ++field) {
+        SCOPED_TRACE(field);
+        EXPECT_GT(boxes[field].width(), 0);
+        for (int other = Cover::IssueDate; other < field; ++other)
+            EXPECT_NE(row(other), row(field)) << other;
+        if (!CoverFields::isAmount(field))
+            enter(field, QString::number(field));
+    }
+    EXPECT_GE(window->cover.pctFace.height(), boxes[Cover::fields].top() + boxes[Cover::fields].height());
+    reopen();
+    for (int field = Cover::Name; field <= Cover::fields; ++field)
+        EXPECT_TRUE(CoverFields::isAmount(field) || shown(field) == QString::number(field)) << field;
+}
+
 TEST_F(OnTheCover, CtrlASelectsAFieldAsItFillsAColumnInASheet)
 {
     enter(Cover::Name, "ab");
