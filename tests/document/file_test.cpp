@@ -2,6 +2,7 @@
 #include "documents.h"
 
 #include "document/file/file_head.h"
+#include "platform/values/sjis.h"
 #include "shell/core/look.h"
 
 #include <gmock/gmock.h>
@@ -28,6 +29,7 @@ TEST_P(SizeClasses, WhatIsWrittenReadsBackEqual)
 
     for (int round = 0; round < 12; ++round) {
         random.edit(*document, 60);
+        answers.told.clear(); // Some edits are refused.
         const QString before = listed(*document);
         ASSERT_EQ(document->file.DataPut(), Result::Done);
         EXPECT_EQ(difference(listed(*document), before), "");
@@ -44,8 +46,8 @@ TEST_P(SizeClasses, WhatIsWrittenReadsBackEqual)
         EXPECT_EQ(again->cover.issueDate, QDate(2026, 4, 1));
         ASSERT_EQ(again->cover.permits.size(), 26);
         EXPECT_EQ(again->cover.permits[25].regdate, QDate(2026, 1, 26));
+        EXPECT_EQ(answers.told, QStringList());
     }
-    EXPECT_EQ(answers.told, QStringList());
     EXPECT_EQ(answers.asked, QStringList());
 }
 
@@ -82,7 +84,7 @@ TEST_F(DocumentFiles, HaveTheirFixedPlaces)
     EXPECT_EQ(file.first(18).toHex(' '), "ff 02 00 00 00 00 00 00 14 86 00 00 00 00 00 00 00 00");
     EXPECT_EQ(file.mid(22, 12).toHex(' '), "00 7e 04 01 2f 2f 30 2f 2f 30 20 31");
     EXPECT_EQ(file.mid(34, 13).toHex(' '), "01 70 11 00 00 00 00 00 00 a0 86 01 00");
-    EXPECT_EQ(file.mid(256, 12).toHex(' '), "32 38 0d 0d 8d 48 8e 96 0d 4d 37 30");
+    EXPECT_EQ(file.mid(256, 12), QByteArray::number(Cover::fields) + "\r\r" + Sjis::encode(u"工事") + "\rM70");
     EXPECT_EQ(file.mid(2096, 8).toHex(' '), "ff 7f fb ff 28 23 40 1f"); // what 16 bits cannot hold is cut
     EXPECT_EQ(file.mid(2171, 7).toHex(' '), "50 00 2c 01 7e 04 02");
     EXPECT_EQ(file.mid(2304, 3).toHex(' '), "ff 00 00");
@@ -152,15 +154,15 @@ TEST_F(DocumentFiles, KeepCoverFieldsBeyondTheUsualOnes)
 
 TEST_F(DocumentFiles, OfTwentySevenFieldsHaveNoFourth)
 {
-    QStringList fields(Cover::fields);
-    for (int field = 1; field < Cover::fields; ++field)
+    QStringList fields(28);
+    for (int field = 1; field < fields.size(); ++field)
         fields[field] = QString::number(field);
     QByteArray file(BlockFile::headSize, 0);
     FileHead::putFields(file, fields);
     const QStringList read = FileHead::coverFields(file);
     EXPECT_EQ(read.size(), Cover::fields + 1);
     EXPECT_EQ(read.mid(3, 3), (QStringList{"3", "", "4"}));
-    EXPECT_EQ(read.last(), "27");
+    EXPECT_EQ(read[28], "27");
 }
 
 TEST_F(DocumentFiles, APaymentIsKnownUntilAnOlderProgramChangesTheAmounts)
