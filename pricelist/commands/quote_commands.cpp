@@ -234,8 +234,10 @@ void QuoteCommands::raisePrices()
     if (!askYesNo(what + "を" + generalText(rate) + "％にします。\r" + example + "\rよろしいですか",
                   Msg::Exclamation + Msg::SecondDefault, title))
         return;
-    const bool withCosts = basQuillon::ChergeProtect(Right::EditCostPrices) == Access::Allowed &&
-                           askYesNo("原価も同じ率で変えますか", Msg::Question, title);
+    const bool withCosts =
+        basQuillon::ChergeProtect(Right::EditCostPrices) == Access::Allowed &&
+        askYesNo("原価も同じ率で変えますか。\r（55％のように率で入っている原価は、どちらでも定価について動きます）",
+                 Msg::Question, title);
     const Outcome outcome = book.raise(rows, {rate, withCosts, session.person()});
     desk.tellUsual(outcome);
     if (outcome == Outcome::Done)
