@@ -225,9 +225,9 @@ QString atPresentRate(const Company &company, const QString &text)
                                  isWide ? basQuillon::A2Z(presentRate(company)) : presentRate(company));
 }
 
-QString rateQuestion(const Company &company)
+QString rateQuestion(const Company &company, const QString &text)
 {
-    return "消費税を" + presentRate(company) + "%にしますか";
+    return "表紙の消費税は「" + text.trimmed() + "」です。\r" + presentRate(company) + "%にしますか";
 }
 
 Money includedTax(const Company &company, Money part, const QString &text, Money sum, Money total)

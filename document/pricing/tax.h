@@ -46,7 +46,7 @@ Money totalOf(const Company &, QDate issued, Money sum, const QString &text);
 
 // A document that gets a new date takes today's tax. The user is asked before a rate that its text names is replaced.
 QString atPresentRate(const Company &, const QString &text); // the same text if it names no other rate
-QString rateQuestion(const Company &);
+QString rateQuestion(const Company &, const QString &text);
 
 // The tax in a part of the total, which the text has made of the sum; 0 when it speaks of no tax.
 Money includedTax(const Company &, Money part, const QString &text, Money sum, Money total);

@@ -282,7 +282,7 @@ void CoverPanel::datedAnew()
     cEst.cover.stored = {};
     taxAdjust();
     const QString tax = Face(Cover::Tax), present = basEstimate::atPresentRate(company, tax);
-    if (present == tax || !cEst.messages->confirm(basEstimate::rateQuestion(company), window.estTitle()))
+    if (present == tax || !cEst.messages->confirm(basEstimate::rateQuestion(company, tax), window.estTitle()))
         return;
     cEst.history.UndoPush(Cover::Tax, tax);
     Face(Cover::Tax, present);

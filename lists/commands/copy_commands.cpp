@@ -102,7 +102,8 @@ void CopyCommands::mnuCopy_Click()
     firstBook.BS = 0;
     if (!File::exists(firstBook.listPath()))
         return tellForeignDisk();
-    if (copy->hasOtherTaxRate() && askYesNo(basEstimate::rateQuestion(company), Msg::Question, "複写"))
+    if (const QString tax = copy->otherTaxRate();
+        !tax.isEmpty() && askYesNo(basEstimate::rateQuestion(company, tax), Msg::Question, "複写"))
         copy->takePresentRate();
     askAboutOrder(*copy);
     askAboutPayments(*copy);

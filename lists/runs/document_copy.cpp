@@ -263,10 +263,10 @@ void DocumentCopy::countElsewhere()
     listed.agree(listed.payments().withAnswer(true));
 }
 
-bool DocumentCopy::hasOtherTaxRate() const
+QString DocumentCopy::otherTaxRate() const
 {
     const QString &tax = listed.fields[Cover::Tax];
-    return isDatedAnew && basEstimate::atPresentRate(company, tax) != tax;
+    return isDatedAnew && basEstimate::atPresentRate(company, tax) != tax ? tax : QString();
 }
 
 void DocumentCopy::takePresentRate()

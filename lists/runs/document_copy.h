@@ -22,7 +22,7 @@ public:
     const ListedCover &cover() const { return listed; }
 
     // Questions for the user, and what his yes does.
-    bool hasOtherTaxRate() const; // It is dated anew, but its tax text names the rate of another time.
+    QString otherTaxRate() const; // Its tax text, if that names the rate of another time than its new date.
     void takePresentRate();
     bool isOfParts() const; // It was made of a bill that others came before or will follow.
     void claimNext();

@@ -448,7 +448,7 @@ TEST_F(Runs, ACopyStartsWithNothingPaidUntilItIsSaidToGoOnWithTheJob)
         auto copy = *DocumentCopy::of(bills.shelf(), number, bills.place(), {});
         EXPECT_EQ(shown(copy), copied) << what;
         EXPECT_FALSE(copy.cover().givenOut) << what;
-        EXPECT_FALSE(copy.hasOtherTaxRate()) << "the date is the old one, too";
+        EXPECT_EQ(copy.otherTaxRate(), "") << "the date is the old one, too";
         EXPECT_EQ(copy.isOfParts(), next.has_value()) << what;
         if (next) {
             copy.claimNext();
@@ -484,7 +484,7 @@ TEST_F(Runs, ABillMadeOfAnOldEstimateTakesTodaysTax)
         put(book, 7, coverOf("倉庫", 1000, {{Cover::Tax, tax}, {Cover::Total, before}})); // as the oldest say it
         auto copy = *DocumentCopy::of(book.shelf(), 7, bills.place(), {});
         const QStringList &fields = copy.cover().fields;
-        EXPECT_EQ(std::tuple(copy.hasOtherTaxRate(), fields[Cover::Total]), std::tuple(asks, after)) << tax;
+        EXPECT_EQ(std::tuple(!copy.otherTaxRate().isEmpty(), fields[Cover::Total]), std::tuple(asks, after)) << tax;
         if (!asks)
             continue;
         copy.takePresentRate();
