@@ -92,7 +92,9 @@ void frmDataDisk::cmdOk_Click()
     if (!basBrisk::mayMakeDataIn(drive + ":\\EST\\"))
         return;
     if (const QString failed = EstDataDir(drive + ":\\EST\\"); !failed.isEmpty()) {
-        msgBox(failed + "に異常があり初期化できません", Msg::Critical, title);
+        const QString advice = "\r共有フォルダにつながっていないのかもしれません。\r" + basBrisk::shareAdvice;
+        msgBox(failed + "に異常があり初期化できません" + (basBrisk::isOnOwnDisk(drive + ':') ? QString() : advice),
+               Msg::Critical, title);
         return;
     }
     use(drive + ":\\EST\\DATA\\");

@@ -39,17 +39,28 @@ static QString diskOf(const QString &folder)
     return (folder.startsWith("\\\\") ? folder.section('\\', 0, 3) : folder.left(2)) + '\\';
 }
 
+static const QString vanishes = "\rここに新しいデータフォルダを作ると、つながったときに見えなくなります。\r\r";
+const QString basBrisk::shareAdvice = "サーバの電源と、共有フォルダのマウントを確かめてください。";
+
+// A share that is mounted lies on a disk of its own.
+static bool lacksShare(const QString &disk)
+{
+    return !basBrisk::isOnOwnDisk(disk) && isOnThisComputer(disk) && Folder::list(disk + '*').isEmpty() &&
+           Folder::folders(disk + '*').isEmpty();
+}
+
 bool basBrisk::mayMakeDataIn(const QString &folder)
 {
-    const QString office = officeServer();
-    if (office.isEmpty() || isOnOwnDisk(office) || !Folder::same(diskOf(folder), diskOf(office)) || hasList(office))
-        return true;
-    msgBox("事務所のデータサーバ「" + office +
-               "」につながっていません。\rここに新しいデータフォルダを作ると、つながったときに見えなくなります。\r\r"
-               "サーバの電源と、共有フォルダのマウントを確かめてください。\r"
-               "サーバを新しくしたときは、これまでとは違う文字のドライブにします。",
-           Msg::Critical + Msg::Help, "データサーバ", 41365);
-    return false;
+    const QString office = officeServer(), disk = diskOf(folder), title = "データサーバ";
+    if (!office.isEmpty() && !isOnOwnDisk(office) && Folder::same(disk, diskOf(office)) && !hasList(office)) {
+        msgBox("事務所のデータサーバ「" + office + "」につながっていません。" + vanishes + shareAdvice +
+                   "\rサーバを新しくしたときは、これまでとは違う文字のドライブにします。",
+               Msg::Critical + Msg::Help, title, 41365);
+        return false;
+    }
+    return !lacksShare(disk) || askYesNo("「" + disk + "」は空で、共有フォルダにつながっていないようです。" + vanishes +
+                                             shareAdvice + "\rこのパソコンの中のフォルダとして、それでも使いますか",
+                                         Msg::Exclamation + Msg::SecondDefault, title);
 }
 
 // Such a folder took its settings from a station that already knew the server by this name.

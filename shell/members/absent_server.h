@@ -13,9 +13,10 @@ bool hasList(const QString &dataFolder);
 QString officeServer(); // also while it is away. Nothing: this station knows none.
 bool isAtOffice();      // The data folder is that server, or this station knows none.
 
-// Where a share is missing, a folder that is made in its place looks like the server, and vanishes below it later. It
-// says so when it answers false.
+// Where a share is missing, a folder that is made in its place looks like the server, and vanishes below it later. The
+// user has been told so, or asked, when it answers false.
 bool mayMakeDataIn(const QString &folder);
+extern const QString shareAdvice;
 // Earlier versions have made such folders. One may be the data folder now, or may become it when the share drops.
 bool isStandIn(const QString &dataFolder);
 void leaveStandIn();

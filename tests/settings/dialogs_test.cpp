@@ -63,11 +63,37 @@ TEST_F(DialogTest, TheFirstStartMakesADataDisk)
     window->show();
     window->drvDataDisk.setDrive("e:");
     window->cmdOk.press();
-    EXPECT_EQ(said.join('|'), "ディレクトリの作成に異常があり初期化できません");
+    EXPECT_EQ(said.join('|'), "ディレクトリの作成に異常があり初期化できません\r"
+                              "共有フォルダにつながっていないのかもしれません。\r"
+                              "サーバの電源と、共有フォルダのマウントを確かめてください。");
     EXPECT_TRUE(window->visible());
     window->cmdCancel.press();
     window->cmdLater.press();
     EXPECT_EQ(folders.DataPath + folders.NetPath, "");
+}
+
+TEST_F(DialogTest, NothingIsMadeUnaskedWhereAShareMayBeMissing)
+{
+    const auto window = std::make_shared<frmDataDisk>();
+    folders.DataPath.clear();
+    const QScopedValueRollback boxes(msgBoxReply,
+                                     decltype(msgBoxReply)([this](const QString &text, int, const QString &) {
+                                         said.append(text);
+                                         return said.size() < 3 ? Msg::noPressed : Msg::yesPressed;
+                                     }));
+    window->show();
+    window->cmdNow.press();
+    window->drvDataDisk.setDrive("e:");
+    window->cmdOk.press();
+    InitialisePanel &initialise = the<frmUtility>().pnlFormatFrm;
+    initialise.open();
+    initialise.txtFormat.setText("E:\\EST\\DATA");
+    initialise.cmdFormatOk.press();
+    EXPECT_TRUE(window->visible());
+    EXPECT_TRUE(QDir(home.path() + "/drives/e").isEmpty());
+    window->cmdOk.press();
+    EXPECT_EQ(folders.DataPath, "E:\\EST\\DATA\\") << "He knows better.";
+    EXPECT_EQ(said.filter("つながったときに見えなくなります").size(), 3) << said.join('|').toStdString();
 }
 
 TEST_F(DialogTest, NoRightIsOutOfReachAndNoneStaysAfterCancel)
