@@ -57,6 +57,8 @@ FormatSettings FormatCommand::current() const
 void FormatCommand::apply(const FormatSettings &before, const FormatSettings &settings)
 {
     SheetFormat::apply(sheet(), settings);
+    if (settings.parts && !before.parts && panels.isOnSheet() && panels.line() < panels.sheet().numEnd())
+        panels.dropUnnamedPart(panels.current()); // The blank line below the names is none.
     if (settings.ColFix)
         fixWidthsAndZoom(before, settings);
     else if (settings.zoom != before.zoom)

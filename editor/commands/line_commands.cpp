@@ -20,6 +20,15 @@ bool holdsFigures(const clsEstData &sheet, int line)
            !basQuillon::IsBlankZero(sheet.price(line, Side::Estimate));
 }
 
+// Each part's amount is cut to whole yen, and the document sums up these.
+Money worth(const SideCells &cells)
+{
+    Money sum;
+    for (const PartCells &part : cells.parts)
+        sum += part.amount;
+    return cells.parts.empty() ? cells.amount : sum;
+}
+
 // Whoever stands on a heading wants the sum of what is above it.
 bool mayBecomeSubtotal(const clsEstData &sheet, int line)
 {
@@ -97,8 +106,9 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
     watching.leavesCosts = missing.has_value();
     int lostSheets = 0;
     watching.lostSheet = [&] { ++lostSheets; };
-    ToldRows otherParts;
+    ToldRows otherParts, lostParts;
     watching.otherPart = [&](const QString &part, const QString &here) { otherParts.add(part, "→ " + here); };
+    watching.lostPart = [&](const QString &part) { lostParts.add(part, {}); };
     if (!succeeded(block.put(cEst, sheet.id, line, watching), caption))
         return false;
     if (sheet.isPartHead())
@@ -111,10 +121,12 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
     else if (const QString lost = lostLines(); !lost.isEmpty())
         notices.lastWord(lost);
     if (std::ranges::count(areBack, true) == 0) // Who moves a subtotal wants it to sum up something else.
-        tellSums(block, line, caption);
-    if (!otherParts.isEmpty())
-        notices.tell(otherParts.below("数量は部位の並び順に入りました。名前の違う部位が %1 か所あります。"),
-                     caption.isEmpty() ? "貼り付け" : caption);
+        tellSums(block, line, caption, !lostParts.isEmpty());
+    QStringList ofParts{otherParts.below("次の %1 か所の数量は、名前の違う部位に入りました。"),
+                        lostParts.below("次の %1 か所の数量は、入れる部位がないので、入っていません。")};
+    ofParts.removeAll(QString());
+    if (!ofParts.isEmpty())
+        notices.tell(ofParts.join("\r\r"), caption.isEmpty() ? "貼り付け" : caption);
     if (lostSheets > 0)
         notices.tell(QString("階層が足りないため、明細書%1枚は入りませんでした。\r"
                              "その上の行には金額だけが残っています。")
@@ -125,12 +137,11 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
 
 // A subtotal sums up what it finds above itself, also above the lines that came with it. And where there are fewer
 // parts than the lines had, the figures of the others have no place.
-void LineCommands::tellSums(const LineBlock &block, int line, const QString &caption)
+void LineCommands::tellSums(const LineBlock &block, int line, const QString &caption, bool losesParts)
 {
     const clsEstData &sheet = panels.sheet();
     const bool hasSubtotals = // At the top of a sheet they take in nothing else.
         line > 1 && std::ranges::any_of(block.lines, [](const auto &each) { return each.sum.has_value(); });
-    const bool losesParts = sheet.Bnum > 0 && block.parts > sheet.Bnum;
     if (!(hasSubtotals || losesParts) || cEst.ex == 0)
         return;
     ArrivedSums sums;
@@ -143,19 +154,17 @@ void LineCommands::tellSums(const LineBlock &block, int line, const QString &cap
             sumsOthers = sumsOthers || here != *came.sum;
         }
         else if (sheet.kind(line).takesFigures()) {
-            sums.addLine(name, came.side.estimate.amount, sheet.Data(line, DataColumn::Amount, Side::Estimate).money());
+            sums.addLine(name, worth(came.side.estimate), worth(sheet.line(line).side.estimate));
         }
         ++line;
     }
     if (!sumsOthers && !(losesParts && !sums.areSame()))
         return;
     panels.follow();
-    notices.tell(sums.text() + (losesParts
-                                    ? QString("\r\rここには部位が %1 か所しかなく、ほかの数量は入っていません。\r"
-                                              "切り取った行は、元の明細書で Ctrl+R を押すと戻ります。")
-                                          .arg(sheet.Bnum)
-                                    : "\r\r小計は、入れた所より上の行も合計します。\r"
-                                      "元の金額のままにするには、行を一つ作り、その明細書に入れてください。"),
+    notices.tell(sums.text() + (losesParts ? "\r\rここにない部位の数量は入っていません。\r"
+                                             "切り取った行は、元の明細書で Ctrl+R を押すと戻ります。"
+                                           : "\r\r小計は、入れた所より上の行も合計します。\r"
+                                             "元の金額のままにするには、行を一つ作り、その明細書に入れてください。"),
                  caption.isEmpty() ? "貼り付け" : caption);
 }
 
@@ -200,8 +209,11 @@ bool LineCommands::remove(Removal why)
         areGone = true;
         stayAfterRemoval(lines.first, why);
         const QString gone = name.isEmpty() ? QString("%1行").arg(count) : "「" + name + "」の行";
-        const QString back = cEst.rack.outlivesSaves() ? "Ctrl+R で戻ります"
-                                                       : "読み込めない明細書があるため、保存した後は行復活ができません";
+        const QString back = cEst.rack.outlivesSaves()
+                                 ? sheet.isPartHead()
+                                       ? "Ctrl+R で戻りますが、" + window.estTitle() + "を閉じると戻せません"
+                                       : "Ctrl+R で戻ります"
+                                 : "読み込めない明細書があるため、保存した後は行復活ができません";
         notices.lastWord(gone + "を削除しました。" + back + (lostLines().isEmpty() ? "" : "。" + lostLines()));
     });
     return areGone;

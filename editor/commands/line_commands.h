@@ -34,6 +34,6 @@ private:
     bool confirmDeletion(int count);
     bool confirmBehindUndo();
     QString lostLines() const; // The sheet has formulas that read lines which have gone: this tells the user.
-    void tellSums(const LineBlock &, int line, const QString &caption);
+    void tellSums(const LineBlock &, int line, const QString &caption, bool losesParts);
     bool mayHoldSubtotals();
 };

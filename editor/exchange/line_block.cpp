@@ -7,6 +7,7 @@
 #include "shell/text/number_format.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -276,6 +277,22 @@ static clsEstData *partHeadOf(clsEstData &sheet)
     return above;
 }
 
+// Where each part's figures go; 0: nowhere. A name that stands once on both sides tells it for sure. Others keep their
+// place, unless it belongs to such a name.
+static std::vector<int> placesByName(const QStringList &parts, const QStringList &here)
+{
+    std::vector<int> places(size_t(parts.size()) + 1);
+    for (size_t part = 1; part < places.size(); ++part)
+        if (const QString &name = parts[qsizetype(part) - 1];
+            !name.isEmpty() && parts.count(name) == 1 && here.count(name) == 1)
+            places[part] = int(here.indexOf(name)) + 1;
+    const std::vector<int> named = places;
+    for (int part = 1; part <= std::min(parts.size(), here.size()); ++part)
+        if (places[size_t(part)] == 0 && std::ranges::find(named, part) == named.end())
+            places[size_t(part)] = part;
+    return places;
+}
+
 std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int first, int count)
 {
     auto block = copied(document, id, first, count);
@@ -333,11 +350,13 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     placing.keepsEnglish = isEnglish;
     clsEstData *const head = partHeadOf(sheet);
     const bool knowsParts = head && LineReferences::isHome(*head, partsOrigin);
-    if (knowsParts) {
-        const std::vector<int> now = LineReferences::placesNow(*head, partsOrigin);
-        if (!std::ranges::is_sorted(now) || now.back() != int(now.size()) - 1)
-            placing.partsNow = now;
-    }
+    QStringList partsHere;
+    for (int part = 1; part <= sheet.Bnum; ++part)
+        partsHere += sheet.bttl(part);
+    const std::vector<int> places =
+        knowsParts ? LineReferences::placesNow(*head, partsOrigin) : placesByName(partNames, partsHere);
+    if (head && !std::ranges::equal(places, std::views::iota(0, int(places.size()))))
+        placing.partsNow = places;
     if (!placing.fitsBelow(*this, sheet.mLebel()))
         return LineRack::Full;
     line = std::clamp(line, 1, sheet.numEnd() + 1);
@@ -345,10 +364,13 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     if (const auto result = document.rack.insert(id, line, count()); result != LineRack::Done)
         return result;
     placing.store(*this, sheet, line);
-    const int samePlaces = head && !knowsParts ? std::min(int(partNames.size()), sheet.Bnum) : 0;
-    for (int part = 1; watcher.otherPart && part <= samePlaces; ++part)
-        if (const QString now = head->Name(part, Side::Estimate); now != partNames[part - 1])
-            watcher.otherPart(partNames[part - 1], now);
+    for (size_t part = 1; head && part < places.size() && part <= size_t(partNames.size()); ++part) {
+        const QString &name = partNames[qsizetype(part) - 1];
+        if (places[part] == 0 && watcher.lostPart)
+            watcher.lostPart(name);
+        else if (places[part] > 0 && !knowsParts && partsHere[places[part] - 1] != name && watcher.otherPart)
+            watcher.otherPart(name, partsHere[places[part] - 1]);
+    }
     if (isFirst)
         SubItems::completeAbove(sheet);
     if (hasSheets())

@@ -17,9 +17,9 @@ struct PutWatcher {
     std::function<bool(const clsEstData &, int line)> mayGoBelow; // After a no the line keeps its figures instead.
     std::function<void()> lostPartHead;                           // One cannot lie below another.
     std::function<void()> lostSheet;                              // The document has no level for it.
-    // Its figures went to the one that has its place here, under another name.
-    std::function<void(const QString &part, const QString &here)> otherPart;
-    bool leavesCosts = false; // Only the estimate side comes in.
+    std::function<void(const QString &part, const QString &here)> otherPart; // Its figures went to one named so.
+    std::function<void(const QString &part)> lostPart;                       // There is none for its figures.
+    bool leavesCosts = false;                                                // Only the estimate side comes in.
 };
 
 struct LineBlock {
@@ -62,7 +62,7 @@ struct LineBlock {
     std::vector<Line> lines;
     LineReferences::Origin origin;      // of these lines, unless they come from a file
     LineReferences::Origin partsOrigin; // of the parts that the lines have figures for
-    QStringList partNames;              // if the figures go to these by their order
+    QStringList partNames;              // what these are called
     PartColumns columns;                // If they are parts, they have this below the head that they come from.
 };
 

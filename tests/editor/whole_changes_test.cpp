@@ -562,6 +562,7 @@ TEST_F(Parts, AreLostToAnotherDeletionOnlyWithAWord)
     goTo(rowOf(2), Name);
     keys("Ctrl+Y");
     EXPECT_EQ(total(), 10000);
+    EXPECT_TRUE(window->lblStatus.caption().contains("閉じると戻せません"));
     go(first, 1);
     answer = Msg::noPressed;
     told.clear();
@@ -606,31 +607,49 @@ TEST_F(Parts, GetTheirOwnQuantitiesBackWhateverPartsHaveComeOrGone)
     }
 }
 
-TEST_F(Parts, GetQuantitiesOfPartsWithOtherNamesOnlyWithAWord)
+TEST_F(Parts, GetTheQuantitiesOfTheirNamesakesAndSayWhatElseHappened)
 {
-    const QString second = document().estm(head).Name(2, Side::Estimate);
-    menus().mnuLineCopy.click();
-    const auto putAfterReopening = [&] {
-        reopen();
-        ASSERT_TRUE(document().loadAll());
-        menus().mnuItem.click();
-        head = document().estm(0).son(1);
-        first = document().estm(head).son(1);
-        go(first, 1);
-        told.clear();
-        menus().mnuDump.click();
+    const auto begin = [this](int number, const QString &names) {
+        create(number).menus.mnuItem.click();
+        paste(names.split(u' ').join("/|") + "/|");
+        setFormat([](FormatSettings &settings) { settings.parts = true; });
+        goTo(1, Name);
+        keys("Ctrl+D");
     };
-    putAfterReopening();
-    EXPECT_EQ(total(), 2 * 40000);
-    EXPECT_EQ(told, QStringList());
+    const auto quantities = [this] {
+        QStringList all;
+        for (int part = 1; part <= sheet().Bnum; ++part)
+            all += sheet().Data(1, {DataColumn::Quantity, part}, Side::Estimate).text();
+        return all.join(u' ');
+    };
+    begin(2, "a b c d");
+    paste("cloth//㎡/1/1000|");
+    for (int part = 1; part <= 4; ++part)
+        sheet().Data(1, {DataColumn::Quantity, part}, Side::Estimate, part);
+    menus().mnuLineCopy.click();
+    keys("Ctrl+X");
+    const QString cut = Clipboard::text();
+    const QByteArray mark = Clipboard::mark();
 
-    go(head);
-    goTo(1, Name);
-    keys("Ctrl+I 'k' Enter");
-    putAfterReopening();
-    ASSERT_EQ(told.size(), 1);
-    EXPECT_TRUE(told[0].contains("名前の違う部位が 2 か所") && told[0].contains(second + "　→ "))
-        << told[0].toStdString();
+    const struct {
+        const char *names, *quantities;
+        QStringList told;
+    } cases[] = {{"a b c d", "1 2 3 4", {}},           {"d new c a b", "4 0 3 1 2", {}},
+                 {"b c d", "2 3 4", {"　a　"}},        {"b new c d", "2 0 3 4", {"　a　"}},
+                 {"b b c d", "1 2 3 4", {"　a　→ b"}}, {"e f", "1 2", {"　a　→ e", "　b　→ f", "　c　", "　d　"}}};
+    for (int number = 3; const auto &[names, expected, rows] : cases) {
+        SCOPED_TRACE(names);
+        begin(number++, names);
+        Clipboard::setText(cut, mark);
+        for (const bool isStored : {true, false}) {
+            told.clear();
+            isStored ? menus().mnuDump.click() : keys("Ctrl+V");
+            EXPECT_EQ(quantities(), expected);
+            EXPECT_EQ(sheet().Data(1, {DataColumn::Price, 1}, Side::Estimate), Value(Money(1000)));
+            const QStringList last = told.value(told.size() - 1).split(u'\r').filter("　");
+            EXPECT_EQ(last, rows);
+        }
+    }
 }
 
 TEST_F(Parts, GiveTheirLinesToFewerPartsOnlyWithAWord)
