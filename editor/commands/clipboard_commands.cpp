@@ -109,7 +109,7 @@ void ClipboardCommands::mnuCopy_Click()
         return;
     const Notices::Passing copying(notices, "コピー");
     if (panels.hasSelection())
-        runner.run({.name = "mnuCopy_Click", .changes = false}, [this] {
+        runner.run({.name = "mnuCopy_Click", .changes = false, .right = std::nullopt}, [this] {
             const Copied copied = DBcopy(LineCommands::Way::Copy);
             Clipboard::setText(copied.text, copied.mark);
         });
@@ -151,7 +151,8 @@ void ClipboardCommands::mnuPaste_Click()
         const bool isForCells = (column == SheetTable::Quantity || column == SheetTable::Price) && areFigures(table);
         if (!isForCells || ClipboardLines::kept(Clipboard::mark()))
             return pasteTable(text);
-        return runner.run({.name = "mnuPaste_Click", .changes = true}, [&] { pasteCells(table); });
+        return runner.run({.name = "mnuPaste_Click", .changes = true, .right = std::nullopt},
+                          [&] { pasteCells(table); });
     }
 
     QStringList rows = text.split("\r\n");
@@ -170,7 +171,7 @@ void ClipboardCommands::mnuPaste_Click()
     else if (column == SheetTable::Name)
         pasteTable(rows.join("\t\r\n") + "\t\r\n");
     else
-        runner.run({.name = "mnuPaste_Click", .changes = true}, [&] {
+        runner.run({.name = "mnuPaste_Click", .changes = true, .right = std::nullopt}, [&] {
             QList<QStringList> cells;
             for (const QString &row : rows)
                 cells += QStringList(row);

@@ -28,7 +28,7 @@ Command CoverCommands::changeOfCover(const char *name) const
 
 void CoverCommands::mnuFace_Click()
 {
-    runner.run({.name = "mnuFace_Click", .changes = false}, [this] {
+    runner.run({.name = "mnuFace_Click", .changes = false, .right = std::nullopt}, [this] {
         MDIchild &frame = window.mdiFace;
         const QSizeF room = window.pctClient.innerSize();
         if (frame.left() < 0 || frame.top() < 0 || frame.left() >= room.width() || frame.top() >= room.height())

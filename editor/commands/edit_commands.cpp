@@ -14,7 +14,9 @@ void EditCommands::mnuUndo_Click()
     if (window.mdiMove.visible()) // Escape has opened it over what was typed.
         window.mdiMove.finish();
     if (!stepsInText(History::Undo) && history.canUndo())
-        runner.run({.name = "mnuUndo_Click", .changes = !(protection.takesPayments() && history.undoesPayment())},
+        runner.run({.name = "mnuUndo_Click",
+                    .changes = !(protection.takesPayments() && history.undoesPayment()),
+                    .right = std::nullopt},
                    [this] { history.undo(); });
 }
 
@@ -25,7 +27,7 @@ void EditCommands::mnuRedo_Click()
     if (stepsInText(History::Redo) || !history.canRedo() || cEst.lock.isHeld() || (changes && protection.Protect()))
         return;
     editors.drop();
-    runner.run({.name = "mnuRedo_Click", .changes = changes}, [this] { history.redo(); });
+    runner.run({.name = "mnuRedo_Click", .changes = changes, .right = std::nullopt}, [this] { history.redo(); });
 }
 
 // Under the system's input method a text's history begins with a step that changes nothing.

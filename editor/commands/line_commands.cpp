@@ -268,8 +268,10 @@ void LineCommands::mnuRev_Click()
 {
     if (!panels.isOnSheet())
         return;
-    const Command command{
-        .name = "mnuRev_Click", .changes = true, .whenBusy = {"保存ができないので復活ができません", "行復活"}};
+    const Command command{.name = "mnuRev_Click",
+                          .changes = true,
+                          .right = std::nullopt,
+                          .whenBusy = {"保存ができないので復活ができません", "行復活"}};
     runner.run(command, [this] {
         notices.hint(panels.sheet().isPartHead() ? "復活:部位別" : "行の復活");
         const std::optional<int> former = cEst.rack.formerPlace();

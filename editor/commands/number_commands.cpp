@@ -43,21 +43,30 @@ Cell NumberCommands::cursorCell() const
     return {panels.sheet(), view, std::max(view.DBrow, 1), std::clamp(view.DBcol, 1, panels.grid().cols() - 1)};
 }
 
-bool NumberCommands::mayChange(const Right::Path &right)
+NeededRight NumberCommands::toChange(Right::Column column, Right::Row row) const
 {
-    return !protection.refuses({right, "数字の変更"});
+    return {Right::EditCell(protection.EstTyp(), column, row), "数字の変更"};
 }
 
-void NumberCommands::changeColumn(const char *command, const std::function<void(const Cell &, Lines)> &change)
+// From an amount it is the prices that change, also those of other lines.
+NeededRight NumberCommands::toChange(const Cell &cell) const
+{
+    return toChange(cell.kind == Cell::Quantity ? Right::Column::Quantity : Right::Column::Price,
+                    cell.side == Side::Estimate ? Right::Row::Estimate : Right::Row::Cost);
+}
+
+void NumberCommands::changeColumn(const char *name, const std::function<void(const Cell &, Lines)> &change)
 {
     if (!panels.isOnSheet() || !cursorCell().holdsFigure())
         return;
-    runner.run({.name = command, .changes = true, .whenBusy = {"保存中に付き変更できません", "掛け率"}}, [&] {
+    const Command command{.name = name,
+                          .changes = true,
+                          .right = toChange(cursorCell()),
+                          .whenBusy = {"保存中に付き変更できません", "掛け率"}};
+    runner.run(command, [&] {
         const Cell cell = cursorCell();
         const SelectedLines selected = panels.selection();
         const int last = panels.sheet().numEnd();
-        if (!mayChange(cell.right(panels.sheet(), protection.EstTyp())))
-            return;
         change(cell, panels.hasSelection() ? Lines{selected.first, std::min(selected.last, last)} : Lines{1, last});
         if (!panels.hasSelection()) // Selected lines stay so, for the next command.
             panels.aim(cell.row, cell.col);
@@ -69,9 +78,9 @@ void NumberCommands::mnuChCopy_Click()
     changeColumn("mnuChCopy_Click", [this](const Cell &cell, Lines lines) { fillDown(cell, lines); });
 }
 
-void NumberCommands::changeByRate(const char *command, RateUse::Operation operation)
+void NumberCommands::changeByRate(const char *name, RateUse::Operation operation)
 {
-    changeColumn(command, [&](const Cell &cell, Lines lines) {
+    changeColumn(name, [&](const Cell &cell, Lines lines) {
         const Money before = cEst.Total(cell.side);
         const std::vector<int> passed = AllCherge({.operation = operation}, cell, lines);
         cEst.followReferences();
@@ -174,26 +183,28 @@ void NumberCommands::mnuChergeSet_Click()
         company.RateTable[1] = frmRate::noRounding;
         basQuillon::RatesSave();
     });
-    runner.runAfter(
-        {.name = "mnuChergeSet_Click", .changes = false, .whenBusy = {"保存中に付き変更できません", "掛け率"}}, ask,
-        [&] {
-            const Cell cell = cursorCell();
-            if (!Play.copiesFirst && !cell.holdsFigure())
-                return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
-            if (protection.Protect() || !mayApply(Play, cell))
-                return;
-            AllCherge(Play, cell, {1, panels.sheet().numEnd()});
-            panels.DetailAllDisp();
-        });
+    const Command command{.name = "mnuChergeSet_Click",
+                          .changes = false,
+                          .right = std::nullopt,
+                          .whenBusy = {"保存中に付き変更できません", "掛け率"}};
+    runner.runAfter(command, ask, [&] {
+        const Cell cell = cursorCell();
+        if (!Play.copiesFirst && !cell.holdsFigure())
+            return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
+        if (protection.Protect() || !mayApply(Play, cell))
+            return;
+        AllCherge(Play, cell, {1, panels.sheet().numEnd()});
+        panels.DetailAllDisp();
+    });
 }
 
 // Copying fills and rates the cost side, wherever the cursor stands.
 bool NumberCommands::mayApply(const RateUse &Play, const Cell &cell)
 {
     if (!Play.copiesFirst)
-        return mayChange(cell.right(panels.sheet(), protection.EstTyp()));
+        return !protection.refuses(toChange(cell));
     return std::ranges::all_of(std::array{Right::Column::Quantity, Right::Column::Price}, [this](Right::Column column) {
-        return mayChange(Right::EditCell(protection.EstTyp(), column, Right::Row::Cost));
+        return !protection.refuses(toChange(column, Right::Row::Cost));
     });
 }
 

@@ -18,15 +18,16 @@ private:
 
     void mnuChCopy_Click();
     void mnuChergeSet_Click();
-    void changeByRate(const char *command, RateUse::Operation);
+    void changeByRate(const char *name, RateUse::Operation);
 
-    void changeColumn(const char *command, const std::function<void(const Cell &, Lines)> &change);
+    void changeColumn(const char *name, const std::function<void(const Cell &, Lines)> &change);
     void fillDown(const Cell &, Lines);
     void tellFilled(qsizetype lines);
     std::vector<int> AllCherge(const RateUse &, const Cell &, Lines);
     void tellPassed(const std::vector<int> &lines, const Cell &);
     Cell cursorCell() const;
-    bool mayChange(const Right::Path &);
+    NeededRight toChange(const Cell &) const;
+    NeededRight toChange(Right::Column, Right::Row) const;
 
     RateUse askRate();
     bool mayApply(const RateUse &, const Cell &);

@@ -95,7 +95,7 @@ void StampCommands::PermissionDisp(int slot)
 void StampCommands::mnuPermissionCancel_Click()
 {
     if (isReadOnly() || members.ChergeNum == 0 ||
-        !runner.mayRun({.name = "mnuPermissionCancel_Click", .changes = false}))
+        !runner.mayRun({.name = "mnuPermissionCancel_Click", .changes = false, .right = std::nullopt}))
         return;
     cancel();
     editors.resume();
@@ -147,5 +147,5 @@ const Permit *StampCommands::stampOfHigherRank() const
 
 void StampCommands::change(const std::function<void()> &work)
 {
-    runner.run({.name = "PermissionDisp", .changes = false}, work);
+    runner.run({.name = "PermissionDisp", .changes = false, .right = std::nullopt}, work);
 }

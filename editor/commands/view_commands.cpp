@@ -43,7 +43,7 @@ void ViewCommands::mnuGenka_Click()
 
 void ViewCommands::mnuEcal_Click()
 {
-    runner.run({.name = "mnuEcal_Click", .changes = false}, [this] {
+    runner.run({.name = "mnuEcal_Click", .changes = false, .right = std::nullopt}, [this] {
         panels.mnuEcal = !panels.mnuEcal;
         panels.DetailAllDisp();
     });
@@ -53,7 +53,7 @@ void ViewCommands::MenuBui(PartDisplay display)
 {
     if (!panels.isOnSheet() || panels.sheet().Bnum == 0 || panels.view().Bdsp == display)
         return;
-    runner.run({.name = "MenuBui", .changes = false}, [&] {
+    runner.run({.name = "MenuBui", .changes = false, .right = std::nullopt}, [&] {
         const int row = panels.grid().row();
         panels.view().Bdsp = display;
         panels.DetailFormat(panels.current());
@@ -85,7 +85,7 @@ void ViewCommands::mnuScaleSmall_Click()
 
 void ViewCommands::mnuScaleModal_Click()
 {
-    if (!runner.mayRun({.name = "mnuScaleModal_Click", .changes = false}))
+    if (!runner.mayRun({.name = "mnuScaleModal_Click", .changes = false, .right = std::nullopt}))
         return;
     QString proposal = QString::number(zoom() * 100);
     notices.hint("拡大指定:" + wholePercent(zoom()));
@@ -96,7 +96,7 @@ void ViewCommands::mnuScaleModal_Click()
 
 void ViewCommands::setZoom(const char *command, const QString &label, float factor)
 {
-    runner.run({.name = command, .changes = false}, [&] {
+    runner.run({.name = command, .changes = false, .right = std::nullopt}, [&] {
         notices.hint(label + wholePercent(zoom()));
         DetailView(panels.current(), factor);
         if (panels.isOnSheet())

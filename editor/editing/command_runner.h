@@ -14,17 +14,21 @@
 #include <functional>
 
 struct Command {
-    // Without a default the compiler asks for it.
+    // Without a default the compiler asks for them.
     struct Writes {
         Writes(bool answer) : yes(answer) {}
         operator bool() const { return yes; }
         bool yes;
     };
+    struct Needs : std::optional<NeededRight> {
+        using optional::optional;
+        Needs() = delete;
+    };
 
     const char *name; // as the error dialog calls it
     const char *object = "frmEstimate";
     Writes changes; // the document
-    std::optional<NeededRight> right = {};
+    Needs right;    // None: no right is needed, or the command asks for those of its steps.
     EditingLock::Use use = EditingLock::Typing;
     struct {
         QString text;

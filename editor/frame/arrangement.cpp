@@ -32,10 +32,10 @@ Arrangement::Arrangement(const EstimateParts &parts, Totals &totalsPanel)
 {
     window.menus.mnuTreeOn.on.click = {this, &Arrangement::mnuTreeOn_Click};
     window.menus.mnuPara.on.click = [this] {
-        runner.run({.name = "mnuPara_Click", .changes = false}, [this] { tile(); });
+        runner.run({.name = "mnuPara_Click", .changes = false, .right = std::nullopt}, [this] { tile(); });
     };
     window.menus.mnuOver.on.click = [this] {
-        runner.run({.name = "mnuOver_Click", .changes = false}, [this] { cascade(); });
+        runner.run({.name = "mnuOver_Click", .changes = false, .right = std::nullopt}, [this] { cascade(); });
     };
     for (Control *handle : std::initializer_list<Control *>{&window.TreeBorder, &window.TreeGrip}) {
         handle->on.mouseDown = [this, handle](const Mouse &mouse) { TreeBorder_MouseDown(*handle, mouse); };

@@ -85,12 +85,13 @@ void Descent::present(const Below &wanted, int panel)
 void Descent::mnuDown_Click()
 {
     if (panels.isOnSheet() && panels.sheet().mLebel() + 1 < cEst.flags.EstDepth)
-        runner.run({.name = "mnuDown_Click", .changes = false}, [this] { goDown(Into::SamePanel); });
+        runner.run({.name = "mnuDown_Click", .changes = false, .right = std::nullopt},
+                   [this] { goDown(Into::SamePanel); });
 }
 
 void Descent::mdiDetail_Close(int panel)
 {
-    runner.run({.name = "mdiDetail_Close", .changes = false}, [&] {
+    runner.run({.name = "mdiDetail_Close", .changes = false, .right = std::nullopt}, [&] {
         const int shown = cEst.Ewn(panel).nephew;
         panels.close(panel);
         if (shown > 0)

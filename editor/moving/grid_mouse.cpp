@@ -93,7 +93,7 @@ void GridMouse::popUp(const Mouse &mouse)
 void GridMouse::mnuAllSelect_Click()
 {
     if (panels.isOnSheet())
-        runner.run({.name = "mnuAllSelect_Click", .changes = false},
+        runner.run({.name = "mnuAllSelect_Click", .changes = false, .right = std::nullopt},
                    [this] { panels.select(1, panels.sheet().numEnd()); });
 }
 
@@ -206,7 +206,7 @@ void GridMouse::db_DblClick(int panel)
     const bool isOnHeading = !cells.isOpen() && panels.grid().mouseRow() < 1;
     if (lastButton != MouseButton::Left || isOnHeading)
         return editors.resume();
-    runner.run({.name = "db_DblClick", .changes = false}, [this] { goDown(); });
+    runner.run({.name = "db_DblClick", .changes = false, .right = std::nullopt}, [this] { goDown(); });
 }
 
 void GridMouse::goDown()
@@ -256,7 +256,7 @@ void GridMouse::db_AfterUserResize(int panel, int col)
 {
     if (!isCurrent(panel))
         return;
-    runner.run({.name = "db_AfterUserResize", .changes = false}, [&] {
+    runner.run({.name = "db_AfterUserResize", .changes = false, .right = std::nullopt}, [&] {
         clsEstData &sheet = panels.sheet();
         const Grid &grid = panels.grid();
         const SheetTable::Column column = SheetTable(cEst, sheet, panels.view()).columns.at(size_t(col));

@@ -93,7 +93,7 @@ void JumpPanel::MoveToDsp(std::optional<QPointF> centre)
 {
     const std::optional<QString> typed = editors.newText();
     const QString before = typed && keyin().Flag == FieldMode::Number ? keyin().PreData() : QString();
-    if (!runner.mayRun({.name = "MoveToDsp", .changes = false}))
+    if (!runner.mayRun({.name = "MoveToDsp", .changes = false, .right = std::nullopt}))
         return;
     if (typed)
         notices.lastWord((typed->isEmpty() ? "欄は空になりました" : "欄は「" + *typed + "」になりました") +
@@ -314,7 +314,10 @@ void JumpPanel::cmdMoveOk_Click()
     const QList<int> position = basEstimate::Str2Arr(basEstimate::SecNumConv(text, basEstimate::Numbering::Digits));
     if (position.isEmpty())
         return cmdMoveOk.setFocus();
-    runner.run({.name = "cmdMoveOk_Click", .changes = false, .whenBusy = {"保存ができないので移動できません", "移動"}},
+    runner.run({.name = "cmdMoveOk_Click",
+                .changes = false,
+                .right = std::nullopt,
+                .whenBusy = {"保存ができないので移動できません", "移動"}},
                [&] {
                    hide();
                    walk(position.mid(1));

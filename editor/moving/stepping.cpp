@@ -6,19 +6,22 @@ Stepping::Stepping(const EstimateParts &parts, Descent &down) : EstimateParts(pa
 {
     EstimateMenus &menus = window.menus;
     const auto stepTo = [this](const char *name, Item item) {
-        return [this, name, item] { runner.run({.name = name, .changes = false}, [&] { goItem(item); }); };
+        return [this, name, item] {
+            runner.run({.name = name, .changes = false, .right = std::nullopt}, [&] { goItem(item); });
+        };
     };
     menus.mnuTop.on.click = stepTo("mnuTop_Click", Item::First);
     menus.mnuBefore.on.click = stepTo("mnuBefore_Click", Item::Previous);
     menus.mnuNext.on.click = stepTo("mnuNext_Click", Item::Next);
     menus.mnuEnd.on.click = stepTo("mnuEnd_Click", Item::Last);
-    menus.mnuUP.on.click =
-        menus.mnuPopUp.on.click = [this] { runner.run({.name = "mnuUp_Click", .changes = false}, [this] { goUp(); }); };
+    menus.mnuUP.on.click = menus.mnuPopUp.on.click = [this] {
+        runner.run({.name = "mnuUp_Click", .changes = false, .right = std::nullopt}, [this] { goUp(); });
+    };
     menus.mnuPrePos.on.click = [this] {
-        runner.run({.name = "mnuPrePos_Click", .changes = false}, [this] { goBack(); });
+        runner.run({.name = "mnuPrePos_Click", .changes = false, .right = std::nullopt}, [this] { goBack(); });
     };
     menus.mnuItem.on.click = [this] {
-        runner.run({.name = "mnuItem_Click", .changes = false}, [this] { goItemSheet(); });
+        runner.run({.name = "mnuItem_Click", .changes = false, .right = std::nullopt}, [this] { goItemSheet(); });
     };
     menus.mnuArray.on.click = {this, &Stepping::showInPanel};
     menus.mnuReload.on.click = {this, &Stepping::mnuReload_Click};
@@ -95,7 +98,8 @@ void Stepping::goBack()
 void Stepping::showInPanel(int panel)
 {
     if (cEst.Ewn(panel).nephew >= 0)
-        runner.run({.name = "mnuArray_Click", .changes = false}, [&] { panels.makeCurrent(panel); });
+        runner.run({.name = "mnuArray_Click", .changes = false, .right = std::nullopt},
+                   [&] { panels.makeCurrent(panel); });
 }
 
 // The oldest files do not say how their texts are coded, so the user is shown one reading and may ask for the other.
@@ -104,7 +108,7 @@ void Stepping::mnuReload_Click()
     const QString caption = "明細書の再読み込み";
     if (!window.isOldStyle() || !panels.isOnSheet())
         return;
-    runner.run({.name = "mnuReload_Click", .changes = false}, [&] {
+    runner.run({.name = "mnuReload_Click", .changes = false, .right = std::nullopt}, [&] {
         const QString warning = "読み込むと修正したデータがディスクの内容に書き換えられます 実行しますか";
         if (panels.sheet().dirty && !notices.confirm(warning, caption, Messages::Exclamation))
             return;

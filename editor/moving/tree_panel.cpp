@@ -15,7 +15,7 @@ TreePanel::TreePanel(const EstimateParts &parts, Descent &down, JumpPanel &jump)
 void TreePanel::EstTree_Click()
 {
     const int item = std::max(window.EstTree.listIndex(), 0);
-    runner.run({.name = "EstTree_Click", .changes = false}, [&] {
+    runner.run({.name = "EstTree_Click", .changes = false, .right = std::nullopt}, [&] {
         if (item >= tree.count())
             return;
         const int current = panels.current();

@@ -45,7 +45,7 @@ void FileCommands::mnuDataWrite_Click()
 
 void FileCommands::mnuUnitReg_Click()
 {
-    runner.showDialog({.name = "mnuUnitReg_Click", .changes = false}, [this] {
+    runner.showDialog({.name = "mnuUnitReg_Click", .changes = false, .right = std::nullopt}, [this] {
         const auto form = basBrisk::NewUnitReg();
         if (auto *const dialog = as<UnitDialog>(form.get())) {
             dialog->edit(window, window.wk());

@@ -133,7 +133,7 @@ void LedgerCommands::run(const Rules &rules, void (LedgerCommands::*work)(Form &
 {
     const std::shared_ptr<Form> form = basBrisk::PickForms[rules.ledger];
     auto *list = as<LedgerList>(form.get());
-    runner.showDialog({.name = rules.name, .changes = false}, [&] {
+    runner.showDialog({.name = rules.name, .changes = false, .right = std::nullopt}, [&] {
         if (!passes(rules, list) || !list)
             return;
         const BusyPointer busy;
@@ -247,7 +247,7 @@ void LedgerCommands::callObject(Form &list)
 void LedgerCommands::makeSite(Form &list)
 {
     auto &sites = dynamic_cast<SiteLedgerList &>(list);
-    runner.run({.name = siteMake.name, .changes = false}, [this] { cEst.Account(); });
+    runner.run({.name = siteMake.name, .changes = false, .right = std::nullopt}, [this] { cEst.Account(); });
     const std::shared_ptr<Form> form = sites.openRecord(0);
     save();
     auto *site = as<SiteRecord>(form.get());

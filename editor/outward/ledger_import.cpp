@@ -90,7 +90,7 @@ void LedgerImport::importFrom(const LedgerRecord *record, Right::Path right, con
                               const std::function<void()> &work)
 {
     if (record && !record->Locked && !protection.lacks(right))
-        runner.showDialog({.name = name, .changes = true}, work);
+        runner.showDialog({.name = name, .changes = true, .right = std::nullopt}, work);
 }
 
 std::optional<ObjectRecord::Links> LedgerImport::objectLinks(const QString &caption)
@@ -199,7 +199,7 @@ void LedgerImport::fillCover(DocumentWindow &other)
 void LedgerImport::takeCover(DocumentWindow &other)
 {
     if (!protection.isProtected() && !protection.lacks(Right::EditCover(protection.EstTyp())))
-        runner.showDialog({.name = "takeCover", .changes = false}, [&] { fillCover(other); });
+        runner.showDialog({.name = "takeCover", .changes = false, .right = std::nullopt}, [&] { fillCover(other); });
 }
 
 void LedgerImport::mergeCover(Form &document)

@@ -162,7 +162,7 @@ void OrderCommands::OrderReset()
     auto *sheet = as<OrderSheet>(fOrder.get());
     if (!sheet)
         return;
-    runner.run({.name = "OrderReset", .object = "clsEstimate", .changes = true}, [&] {
+    runner.run({.name = "OrderReset", .object = "clsEstimate", .changes = true, .right = std::nullopt}, [&] {
         Grid &grid = sheet->spdOrder();
         std::vector<int> rows;
         for (int row = 1; row <= sheet->maxLines; ++row)

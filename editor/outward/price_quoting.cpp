@@ -73,7 +73,7 @@ void PriceQuoting::PriceClick()
     if (panels.current() == coverPanel)
         window.menus.mnuItem.click();
     bool isCalled = false;
-    runner.run({.name = "PriceClick", .object = "clsEstimate", .changes = false}, [&] {
+    runner.run({.name = "PriceClick", .object = "clsEstimate", .changes = false, .right = std::nullopt}, [&] {
         if (!panels.isOnSheet())
             return notices.refuse("内訳明細書より単価ﾘｽﾄを呼び出してください", "単価");
         if (refusesPartHead() || protection.refuses({Right::OpenPriceList, "単価リスト"}))

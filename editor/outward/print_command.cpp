@@ -19,7 +19,7 @@ void PrintCommand::mnuPrint_Click()
         return notices.refuse("読み込めない明細書があるため印刷できません", window.estTitle() + "印刷");
     const std::shared_ptr<Form> form = basBrisk::NewPrintDialog();
     auto *dialog = as<PrintDialog>(form.get());
-    if (!dialog || !runner.mayRun({.name = "mnuPrint_Click", .changes = false}))
+    if (!dialog || !runner.mayRun({.name = "mnuPrint_Click", .changes = false, .right = std::nullopt}))
         return;
     const DocumentId &id = window.source.id;
     PrintChoice choice{.father = &window,

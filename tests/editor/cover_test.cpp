@@ -9,20 +9,8 @@ namespace {
 struct OnTheCover : CoverClerk {
     OnTheCover() { create(); }
 
-    void createBill()
-    {
-        DocumentToOpen bill = entry(2);
-        bill.id.wk = DocumentKind::Bill;
-        bill.Append = true;
-        open(bill);
-    }
-    void reopenBill()
-    {
-        EXPECT_TRUE(window->unload());
-        DocumentToOpen bill = entry(2);
-        bill.id.wk = DocumentKind::Bill;
-        open(bill).menus.mnuFace.click();
-    }
+    void createBill() { create(2, DocumentKind::Bill); }
+    void reopenBill() { reopen().menus.mnuFace.click(); }
     Claim claim() const
     {
         const Cover &cover = document().cover;

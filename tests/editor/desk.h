@@ -99,9 +99,9 @@ public:
             as<DocumentWindow>(form.get())->closeUnsaved();
     }
 
-    DocumentToOpen entry(int number = 1) const
+    DocumentToOpen entry(int number = 1, DocumentKind kind = DocumentKind::Estimate) const
     {
-        const DocumentId id{.EstNum = number};
+        const DocumentId id{.wk = kind, .EstNum = number};
         return {.id = id, .EstFile = list->takeFileName(id), .father = std::shared_ptr<Form>(list)};
     }
 
@@ -114,18 +114,18 @@ public:
         return *window;
     }
 
-    frmEstimate &create(int number = 1)
+    frmEstimate &create(int number = 1, DocumentKind kind = DocumentKind::Estimate)
     {
-        DocumentToOpen document = entry(number);
+        DocumentToOpen document = entry(number, kind);
         document.Append = true;
         return open(document);
     }
 
     frmEstimate &reopen()
     {
-        const int number = window->opened().id.EstNum;
+        const DocumentId id = window->opened().id;
         EXPECT_TRUE(window->unload());
-        return open(entry(number));
+        return open(entry(id.EstNum, id.wk));
     }
 
     void dropOnCover(Image &picture, const QString &tag) const

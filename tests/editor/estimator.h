@@ -56,13 +56,14 @@ struct Estimator : Typist {
 
     // Each record has a group code, a name and an amount.
     static inline const QString importPath = "C:\\EST\\in.csv";
-    void import() const
+    static ImportSettings importSettings()
     {
         using Target = ImportSettings::Target;
-        const ImportSettings settings{
-            importPath, ImportSettings::Split::Commas, 0, {Target::Group, Target::Name, Target::Amount}};
-        const QScopedValueRollback<decltype(basBrisk::ReadOtherData)> dialog(basBrisk::ReadOtherData,
-                                                                             [&] { return settings; });
+        return {importPath, ImportSettings::Split::Commas, 0, {Target::Group, Target::Name, Target::Amount}};
+    }
+    void import() const
+    {
+        const QScopedValueRollback<decltype(basBrisk::ReadOtherData)> dialog(basBrisk::ReadOtherData, importSettings);
         menus().mnuDataRead.click();
     }
 };

@@ -26,7 +26,8 @@ TEST_F(Hands, AnEntrySurvivesWhatDoesNotConcernIt)
         {"the totals", [this] { click(window->amount); }},
         {"the frame of the totals", [this] { window->mdiAmount.setFocus(); }},
         {"a heading", [this] { click(grid(), over(0, Name)); }},
-        {"a dialog", [this] { window->runner.showDialog({.name = "look", .changes = false}, [] {}); }},
+        {"a dialog",
+         [this] { window->runner.showDialog({.name = "look", .changes = false, .right = std::nullopt}, [] {}); }},
         {"Ctrl+S", [this] { keys("Ctrl+S"); }},
     };
     for (const auto &[what, look] : looks)

@@ -756,10 +756,7 @@ TEST_F(Lines, LeaveTheirHiddenCostsBehindWhenTheyGoIntoABill)
     EXPECT_EQ(sheet().price(1, Cost), Value(Money(70)));
 
     const auto own = window;
-    DocumentToOpen bill = entry(50);
-    bill.id.wk = DocumentKind::Bill;
-    bill.Append = true;
-    open(bill).menus.mnuItem.click();
+    create(50, DocumentKind::Bill).menus.mnuItem.click();
     keys("Ctrl+V");
     menus().mnuDump.click();
     EXPECT_EQ(names(), "1 1");

@@ -90,10 +90,7 @@ TEST_F(Printing, ABillThatAsksForLessThanItsFirstPaperMayHaveHadADeposit)
     using enum DocumentKind;
     const QScopedValueRollback<decltype(msgBoxReply)> yes{
         msgBoxReply, [](const QString &, int, const QString &) { return Msg::yesPressed; }};
-    DocumentToOpen bill = entry();
-    bill.id.wk = Bill;
-    bill.Append = true;
-    open(bill);
+    create(1, Bill);
     fill(document().estm(0), 1, "足場", 1, 1'000'000);
     window->cover.taxAdjust();
     Cover &cover = document().cover;
@@ -120,12 +117,9 @@ TEST_F(Printing, ABillWithoutTaxSaysSoOnceAndSoDoesACompanyWithoutAName)
                                                     {Bill, "外税10%", "見本建設", 1},
                                                     {Estimate, "", "", 0}}) {
         company.CompanyName = firm;
-        DocumentToOpen document = entry();
-        document.id.wk = kind;
-        document.Append = true;
-        open(document);
-        fill(this->document().estm(0), 1, "足場", 1, 1'000'000);
-        this->document().cover.Face[Cover::Tax] = tax;
+        create(1, kind);
+        fill(document().estm(0), 1, "足場", 1, 1'000'000);
+        document().cover.Face[Cover::Tax] = tax;
         warnings = 0;
         dialog->previews = {true, true};
         window->mnuPrint_Click();
