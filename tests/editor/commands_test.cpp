@@ -323,6 +323,7 @@ struct Commands : Estimator {
         enterWithout(Rights(lacking) << (seesCosts ? Right::PrintCosts(kind) : Right::ShowCosts(kind)));
         told.clear();
         read.clear();
+        window->notices.lastWord("");
         const Content before = guarded();
         give();
         const Content after = guarded();
@@ -362,8 +363,11 @@ TEST_F(Commands, AreSeenStoredAndTakenBack)
         const QString before = content();
         give();
         const QString after = content();
-        if (after == before)
+        if (after == before) {
+            if (!document().history.canUndo()) // The next ones would not be asked for their way back.
+                begin();
             return;
+        }
         if (window->panels.isOnSheet()) {
             const QStringList seen = screen();
             EXPECT_EQ(seen, screen(Drawn::Anew)) << "The window shows something else.";
