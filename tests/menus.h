@@ -73,7 +73,7 @@ struct YesMan : Form {
                 if (form->visible() && !stays(*form)) {
                     ::type(*form, typed);
                     press(*form, "Return");
-                    if (typed.isEmpty() || form->visible()) // What was typed is still to be read.
+                    if (form->visible()) // Otherwise who has opened it is still to read its text.
                         form->unload();
                 }
         };

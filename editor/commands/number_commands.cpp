@@ -55,6 +55,8 @@ NeededRight NumberCommands::toChange(const Cell &cell) const
                     cell.side == Side::Estimate ? Right::Row::Estimate : Right::Row::Cost);
 }
 
+// It asks for the right to the column where the cursor stands, on its side. A formula that reads other cells follows
+// them, so the change leaves it or clears it: a figure in its place would be only today's.
 void NumberCommands::changeColumn(const char *name, const std::function<void(const Cell &, Lines)> &change)
 {
     if (!panels.isOnSheet() || !cursorCell().holdsFigure())

@@ -1,0 +1,164 @@
+// Walks the menus of the document window, so that a test of all commands tries the next one, too.
+#pragma once
+
+#include "estimator.h"
+#include "options.h"
+
+#include "document/documents.h"
+#include "printing/frmEstPrint.h"
+#include "settings/exchange/frmData.h"
+#include "shell/config/printers.h"
+
+// All that is read in a window, in the rows of its tables that are not hidden.
+inline QString readIn(const Form &form)
+{
+    const auto isSeen = [](const Control *control) {
+        while (control && control->visible())
+            control = control->container();
+        return !control;
+    };
+    QStringList texts{form.caption()};
+    for (const Control *control : form.controls()) {
+        if (!isSeen(control))
+            continue;
+        texts << control->caption() << ::told(*control);
+        if (const auto *grid = dynamic_cast<const Grid *>(control))
+            for (int row = 0; row < grid->rows(); ++row)
+                for (int col = 0; grid->rowHeight(row) > 0 && col < grid->cols(); ++col)
+                    texts += grid->text(row, col);
+    }
+    return texts.join(u'\n');
+}
+
+struct MenuWalk : Estimator {
+    using enum DocumentKind;
+
+    // Where somebody is when he gives a command.
+    struct Place {
+        const char *name;
+        int panel, row, col; // on the cover: its field
+        bool selects;        // the first five lines
+    };
+    static inline const Place places[] = {{"", 0, rowOf(3), Price, false},
+                                          {" with lines selected", 0, rowOf(1), Specification, true},
+                                          {" with costs selected", 0, rowOf(1, Side::Cost), Price, true},
+                                          {" on the cover", coverPanel, 0, Cover::Site, false}};
+
+    QString read; // in the windows that a command has opened
+    const YesMan clerk{[this](const Form &form) {
+        const bool isOurs = &form == window.get() || &form == list.get();
+        if (!isOurs)
+            read += readIn(form);
+        return isOurs || dynamic_cast<const frmData *>(&form);
+    }};
+    std::optional<User<frmData>> sender;
+    const QScopedValueRollback<basBrisk::Factory> print{basBrisk::NewPrintDialog,
+                                                        [] { return the<frmEstPrint>().shared_from_this(); }};
+    const QScopedValueRollback<basBrisk::Factory> transfer{basBrisk::NewTransferDialog, [this] {
+                                                               sender.emplace([](frmData &dialog) {
+                                                                   dialog.cmbFileName[0].setText("C:\\sent");
+                                                                   dialog.cmdSend.press();
+                                                                   dialog.cmdEsc.press();
+                                                               });
+                                                               return std::make_shared<frmData>();
+                                                           }};
+    const QScopedValueRollback<basBrisk::Factory> format{
+        basBrisk::NewFormatDialog, [] {
+            return std::make_shared<AnsweredFormat>(
+                [](FormatSettings &settings) { settings.sheetDecimals.estimate = "002"; });
+        }};
+    const QScopedValueRollback<decltype(basBrisk::ReadOtherData)> records{basBrisk::ReadOtherData, importSettings};
+    const QScopedValueRollback<decltype(basBrisk::NewPickForm)> picker{basBrisk::NewPickForm,
+                                                                       [this](basBrisk::List) { return list; }};
+
+    MenuWalk()
+    {
+        services.PrinterName = "PDF";
+        basQuillon::SetPdfFileName("C:\\EST\\out.pdf");
+        File::replace(importPath, "1,in,100\r\n");
+        paste("merged//個/1/100|");
+        reopen();
+    }
+
+    static constexpr const char *cost = "98765";
+
+    // Each command finds something to do in the third line's price.
+    void begin()
+    {
+        window->closeUnsaved();
+        create(++number, kind).menus.mnuItem.click();
+        window->cover.Face(Cover::IssueDate, "2024/04/01");
+        window->cover.Face(Cover::Site, "100");
+        company.RateTable = {Money(50), "   "};
+        paste("1//個/1/100|2//式|3//本/3/|4//〃/4/100|5//個/5/=RL(-1,5)*1.5|6|");
+        goTo(rowOf(2), Name);
+        keys("Ctrl+D");
+        paste("below//個/2/100|");
+        menus().mnuItem.click();
+        goTo(rowOf(6), Name);
+        keys("Ctrl+Y");
+        goTo(rowOf(4), Name);
+        menus().mnuLineCopy.click();
+        goTo(rowOf(1), Specification);
+        keys("'s' Enter");
+        goTo(rowOf(1), Note);
+        keys("'x' Enter");
+        sheet().peace(1, Side::Cost, 1);
+        sheet().price(1, Side::Cost, Money(QString(cost).toInt()));
+        Clipboard::setText("a\tb\r\n");
+        EXPECT_EQ(document().Account(), Recalculation::Consistent);
+        window->panels.DetailAllDisp();
+        goTo(rowOf(3), Price);
+        menus().mnuView.click(); // lists what the menus offer
+    }
+
+    // Whoever has changed something may take that back.
+    bool isWayBack() const
+    {
+        const EstimateMenus &all = menus();
+        const MenuItem *const item = &command();
+        return item == &all.edit.mnuUndo || item == &all.edit.mnuRedo || item == &all.mnuRev || item == &all.mnuPoprev;
+    }
+
+    MenuItem &command() const { return *commandsOf(*window)[at]; } // The window may be another one by now.
+
+    void forEachCommand(const std::function<void()> &act)
+    {
+        for (const Place &each : places)
+            for (at = 0; at < commandsOf(*window).size(); ++at) {
+                SCOPED_TRACE(qPrintable(command().name() + ' ' + command().caption() + each.name +
+                                        (kind == Bill ? " in a bill" : "")));
+                place = &each;
+                act();
+            }
+    }
+    void give()
+    {
+        if (place->panel == coverPanel) {
+            menus().mnuFace.click();
+            window->cover.txtFace[place->col].setFocus();
+        }
+        else {
+            menus().mnuItem.click();
+            if (const bool isOnCost = sideOf(place->row) == Side::Cost; isOnCost != window->panels.view().gk)
+                window->panels.showCosts(window->panels.current(), isOnCost);
+            goTo(place->row, place->col);
+            if (place->selects)
+                window->panels.select(1, 5);
+        }
+        choose(command());
+    }
+
+    template<class Read> auto whileClosed(const Read &read) const // the cell that is open
+    {
+        EXPECT_TRUE(window->editors.commit());
+        const auto found = read();
+        window->editors.resume();
+        return found;
+    }
+
+    DocumentKind kind = Estimate;
+    int number = 1;
+    size_t at = 0;
+    const Place *place = places;
+};
