@@ -43,7 +43,10 @@ BookCommands::BookCommands(const ListParts &parts, DocumentCommands &ofDocuments
 {
     activity.offer(frame.mnuDiskName, std::nullopt, [this] { mnuDiskName_Click(); });
     activity.offer(frame.mnuSetting, std::nullopt, [this] { mnuSetting_Click(); });
-    activity.offer(frame.mnuRepaire, std::nullopt, [this] { mnuRepaire_Click(); });
+    activity.offer(frame.mnuRepaire, std::nullopt, [this] {
+        if (!rows.QuerySW())
+            mnuRepaire_Click();
+    });
 }
 
 // The settings ask this of a window that may be closed, and after they have changed the data folder.
