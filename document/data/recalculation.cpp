@@ -101,9 +101,18 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
 
 // Formulas that read other cells or totals
 
+// Whoever only looks at a stored document leaves it as it is.
+static bool isChanged(const clsEstimate &document)
+{
+    bool changed = document.flags.FaceDirty;
+    for (int id = 0; id <= document.UboundEstm() && !changed; ++id)
+        changed = document.estm(id).dirty;
+    return changed;
+}
+
 void Recalculation::followReferences()
 {
-    if (document.flags.GFLAG == FileState::Damaged)
+    if (document.flags.GFLAG == FileState::Damaged || !isChanged(document))
         return;
     const QScopedValueRollback quiet(document.flags.EndlessNomsg, true);
     const Places referring = referringLines();

@@ -37,8 +37,7 @@ void CommandRunner::run(const Command &command, const std::function<void()> &wor
             const OnError report{Answer::Report, Where(command.object, command.name)};
             const BusyPointer busy;
             work();
-            if (command.changes)
-                cEst.followReferences();
+            cEst.followReferences();
             cEst.history.endStep();
         }
         catch (const Leave &) {
@@ -64,9 +63,9 @@ void CommandRunner::runAfter(const Command &command, const std::function<bool()>
     catch (const Leave &) {
     }
     if (wanted)
-        run(command, work);
-    else
-        editors.resume();
+        return run(command, work);
+    cEst.followReferences(); // The dialog may have done the work itself.
+    editors.resume();
 }
 
 void CommandRunner::showDialog(const Command &command, const std::function<void()> &dialog)

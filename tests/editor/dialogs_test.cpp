@@ -95,8 +95,9 @@ struct Dialogs : Estimator, testing::WithParamInterface<OfferingDialog (*)(Dialo
         return lines.join(u'\n');
     }
 
-    void expectTheSameSumsWhereItArrives()
+    void expectSoundSums()
     {
+        EXPECT_EQ(document().Account(), Recalculation::Consistent) << "Lines that are made from others did not follow.";
         if (!File::exists(sent))
             return;
         const QString here = reckoned(document());
@@ -117,7 +118,13 @@ struct Dialogs : Estimator, testing::WithParamInterface<OfferingDialog (*)(Dialo
 OfferingDialog rateDialog(Dialogs &desk)
 {
     return {.type = typeid(frmRate),
-            .begin = [&] { desk.begin(); },
+            .begin =
+                [&] {
+                    desk.begin();
+                    desk.goTo(rowOf(5), Dialogs::Name);
+                    desk.paste("fee//％/10/=RL(1,5)+RL(3,5)|");
+                    desk.goTo(rowOf(3), Dialogs::Price);
+                },
             .open = [&] { desk.menus().mnuChergeSet.click(); },
             .left = [&] { return desk.left(); },
             .prepare =
@@ -208,10 +215,10 @@ TEST_P(Dialogs, HaveNoOptionThatIsIdleOrStaysAfterCancelOrGivesCostsAway)
         if (File::exists(sent))
             seen += File::content(sent);
         EXPECT_FALSE(seen.remove(u',').contains(cost)) << "It gives costs away.";
-        expectTheSameSumsWhereItArrives();
+        expectSoundSums();
     });
     signIn(1); // He has all rights.
-    dialog.tryEach([this] { expectTheSameSumsWhereItArrives(); });
+    dialog.tryEach([this] { expectSoundSums(); });
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Dialogs,
