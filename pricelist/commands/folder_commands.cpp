@@ -16,16 +16,6 @@ namespace {
 
 const QString copyTitle = "単価表の複写";
 
-// Whoever looks into an empty folder leaves an index there that has only its header.
-bool holdsPrices(const QString &folder)
-{
-    const QString file = folder + "Price.dt";
-    if (!File::exists(file))
-        return false;
-    const PriceIndex index = PriceIndex::ofBytes(File::content(file));
-    return index.damaged || index.items.count() > 0;
-}
-
 // Whoever opens a copy reads there what everything costs.
 bool mayLeaveCopy()
 {
@@ -97,9 +87,17 @@ void FolderCommands::moveFolder()
     if (folder.isEmpty() || !save())
         return;
     const QString question = "指定パス(" + folder + ")には単価表はありません\r単価表をコピーしますか";
-    if (!holdsPrices(folder) && askYesNo(question, Msg::Question, copyTitle) &&
-        (!mayLeaveCopy() || copyTo(folder).state != Copied::Whole))
-        return;
+    const CopyTarget target(folder, desk);
+    if (!target.holdsPrices() && askYesNo(question, Msg::Question, copyTitle)) {
+        if (!mayLeaveCopy())
+            return;
+        const Copied copied = copyTo(target);
+        if (copied.state == Copied::Changed)
+            msgBox("他の端末が先に単価表を作りました。\rコピーせずに、その単価表を開きます", Msg::Information,
+                   copyTitle);
+        else if (copied.state != Copied::Whole)
+            return;
+    }
     book.abandon();
     book.open(folder);
     folders.PricePath = folder;
@@ -115,28 +113,51 @@ void FolderCommands::copyFolder()
     const QString folder = askOtherFolder("複写先のﾊﾟｽ名を指定してください", {});
     if (folder.isEmpty())
         return;
-    const bool overwrites = holdsPrices(folder);
-    const QString state = overwrites ? "には単価表があります。コピーすると上書きをします" : "には単価表はありません";
-    if (!askYesNo("指定パス(" + folder + ')' + state + "\r単価表を複写しますか?",
-                  overwrites ? Msg::Exclamation : Msg::Question, copyTitle) ||
-        !save())
-        return;
-
-    const Copied copied = copyTo(folder);
+    Copied copied{Copied::Changed};
+    bool overwrites = false;
+    while (copied.state == Copied::Changed) {
+        const CopyTarget target(folder, desk);
+        overwrites = target.holdsPrices();
+        if (!mayReplace(target) || !save())
+            return;
+        copied = copyTo(target);
+    }
+    const QString former = copied.former.isEmpty() ? QString() : "\r前の単価表は「" + copied.former + "」にあります";
+    if (copied.state == Copied::Whole || copied.state == Copied::Stopped)
+        msgBox((copied.state == Copied::Whole ? "終了しました" : "中止しました") + former, Msg::Information, copyTitle);
     if (copied.state != Copied::Failed)
-        msgBox(copied.state == Copied::Whole ? "終了しました" : "中止しました", Msg::Information, copyTitle);
-    else if (askYesNo(QString("複写に失敗しました %1\r複写先の単価を削除しますか？").arg(copied.error), Msg::Question,
-                      copyTitle))
+        return;
+    const QString failure = QString("複写に失敗しました %1").arg(copied.error);
+    if (overwrites)
+        refuse(failure + (former.isEmpty() ? "\r複写先は前の単価表のままです" : former), copyTitle);
+    else if (askYesNo(failure + "\r複写先の単価を削除しますか？", Msg::Question, copyTitle))
         removePriceFiles(PriceFolder(folder, desk));
 }
 
-Copied FolderCommands::copyTo(const QString &folder)
+bool FolderCommands::mayReplace(const CopyTarget &target)
+{
+    const QString place = "指定パス(" + target.folder().path() + ')', question = "\r単価表を複写しますか?";
+    if (!target.holdsPrices())
+        return askYesNo(place + "には単価表はありません" + question, Msg::Question, copyTitle);
+    const QString sizes =
+        QString("\rいまの%1項目が、%2項目の単価表に替わります").arg(target.items()).arg(book.RowCount());
+    return askYesNo(place + "には単価表があります。コピーすると上書きをします" + sizes + question,
+                    Msg::Exclamation + Msg::SecondDefault, copyTitle);
+}
+
+Copied FolderCommands::copyTo(const CopyTarget &target)
 {
     const BusyPointer busy;
     stopAsked = false;
     if (book.takeBackLists() != Outcome::Done)
         return {Copied::Stopped};
-    return CopyListFiles(book.folder(), folder, *this);
+    const Copied copied = CopyListFiles(book.folder(), target, *this);
+    if (copied.state == Copied::Refused)
+        refuse("指定パス(" + target.folder().path() +
+                   ")の単価表は、他の端末が使用中か、書込み禁止のため、複写できません。\r"
+                   "だれも使っていないときは、その単価表を開いて「ﾛｯｸ」を解除してください",
+               copyTitle);
+    return copied;
 }
 
 bool FolderCommands::mayCopy(int file, int lastFile)

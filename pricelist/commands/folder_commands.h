@@ -21,7 +21,8 @@ private:
 
     QString askOtherFolder(const QString &prompt, const QString &caption);
     bool save();
-    Copied copyTo(const QString &folder);
+    bool mayReplace(const CopyTarget &);
+    Copied copyTo(const CopyTarget &); // A refusal is told.
     bool mayCopy(int file, int lastFile) override;
     bool mayPassOver(const QString &file, int error) override;
 

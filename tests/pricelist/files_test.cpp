@@ -372,12 +372,48 @@ TEST_F(PriceFiles, ACopyEndsWithTheIndexAndTouchesNothingElse)
     Watcher watcher;
 
     watcher.stopsAt = 4;
-    EXPECT_EQ(CopyListFiles(station.book.folder(), target, watcher).state, Copied::Stopped);
+    EXPECT_EQ(CopyListFiles(station.book.folder(), {target, station}, watcher).state, Copied::Stopped);
     EXPECT_THAT(Folder::list(target + "*"), ElementsAre("pr1.dt", "pr2.dt", "pr3.dt", "pr4.dt", "profit.dt"));
     watcher.stopsAt = -1;
-    EXPECT_EQ(CopyListFiles(station.book.folder(), target, watcher).state, Copied::Whole);
+    EXPECT_EQ(CopyListFiles(station.book.folder(), {target, station}, watcher).state, Copied::Whole);
     EXPECT_EQ(File::content(target + "Price.dt"), storedIndex().bytes(PriceHeader::free()));
     removePriceFiles(PriceFolder(target, station));
     EXPECT_THAT(Folder::list(target + "*"), ElementsAre("profit.dt"));
+    EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(PriceFiles, ACopyReplacesOnlyTheListThatTheUserKnowsAndKeepsIt)
+{
+    members.NetWork = true;
+    writeUsual();
+    const QString target = "C:\\COPY\\";
+    Folder::make(target);
+    PriceStation station;
+    Watcher watcher;
+    const CopyTarget empty(target, station);
+    const auto copy = [&](const CopyTarget &to) { return CopyListFiles(station.book.folder(), to, watcher); };
+    const auto content = [](const QString &folder) {
+        return File::content(folder + "Price.dt") + File::content(folder + "pr1.dt");
+    };
+
+    const QByteArray index = file("PRICE ITEM| 9  3 |躯体|,1|鉄筋|9,-1|");
+    File::replace(target + "Price.dt", index);
+    File::replace(target + "pr1.dt", "theirs");
+    EXPECT_EQ(copy(empty).state, Copied::Changed) << "Another station was first.";
+
+    const CopyTarget known(target, station);
+    File::replace(target + "Price.dt", PriceHeader::dayLock().bytes() + index.mid(PriceHeader::length));
+    EXPECT_EQ(copy(known).state, Copied::Refused) << "Somebody writes there.";
+    File::replace(target + "Price.dt", index);
+    watcher.stopsAt = 4;
+    EXPECT_EQ(copy(known).state, Copied::Stopped);
+    EXPECT_EQ(content(target), index + "theirs");
+    EXPECT_THAT(Folder::list(target + "*"), ElementsAre("Price.dt", "pr1.dt"));
+
+    watcher.stopsAt = -1;
+    const Copied whole = copy(known);
+    EXPECT_EQ(whole.state, Copied::Whole);
+    EXPECT_EQ(content(target), storedIndex().bytes(PriceHeader::free()) + File::content(path + "pr1.dt"));
+    EXPECT_EQ(content(whole.former), index + "theirs");
     EXPECT_THAT(errors, IsEmpty());
 }

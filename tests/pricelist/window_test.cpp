@@ -513,6 +513,39 @@ TEST_F(PriceWindow, MovesOnlyToAWholeCopy)
     }
 }
 
+TEST_F(PriceWindow, WhoAnswersSecondOpensTheListThatWasSharedFirst)
+{
+    const QString shared = "C:\\NEW\\";
+    Folder::make(shared);
+    const QScopedValueRollback<decltype(basBrisk::PickFolder)> picker(basBrisk::PickFolder,
+                                                                      [&](auto &&...) { return shared; });
+    const QByteArray index = storedIndex().bytes(PriceHeader::free());
+    PriceIndex theirs = storedIndex();
+    theirs.items = PriceTable(theirs.items.all().first(1));
+    int defaults = 0;
+    const QScopedValueRollback<decltype(msgBoxReply)> colleague(
+        msgBoxReply, [&](const QString &text, int style, const QString &) {
+            told += text;
+            defaults += style & Msg::SecondDefault;
+            if (told.size() == 1)
+                File::replace(shared + "Price.dt", theirs.bytes(PriceHeader::free()));
+            return Msg::yesPressed;
+        });
+    open();
+    window.mnuPriceCopy.click();
+    EXPECT_TRUE(told.value(1).contains(QString("いまの1項目が、%1項目").arg(storedIndex().items.count())));
+    EXPECT_TRUE(told.value(2).contains("前の単価表は"));
+    EXPECT_EQ(defaults, Msg::SecondDefault);
+    EXPECT_EQ(File::content(shared + "Price.dt"), index);
+
+    File::remove(shared + "Price.dt");
+    told.clear();
+    window.mnuPath.click();
+    EXPECT_EQ(folders.PricePath, shared);
+    EXPECT_TRUE(told.value(1).contains("先に単価表を作りました"));
+    EXPECT_EQ(window.book().RowCount(), 1);
+}
+
 TEST_F(PriceWindow, EscapeStopsACopyAndLeavesTheWindowOpen)
 {
     Folder::make("C:\\NEW");
