@@ -66,7 +66,7 @@ DocumentList::Renewal ListEntry::renewLock()
         lockedOn.reset();
         overtake(found.holder);
         break;
-    case Gone: lockedOn.reset(); break; // A new entry is made when there is something to save.
+    case Gone: giveLockBack(); break; // Another document may have the number. What is saved here gets a new entry.
     case Failed: break;
     }
     return found.renewal;

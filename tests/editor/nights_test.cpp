@@ -288,6 +288,20 @@ struct Nights : testing::Test, DataFolder {
 
 }
 
+TEST_F(Nights, LeaveNoLockWhereWorkHasBecomeNew)
+{
+    signIn(1);
+    Seat &seat = seats[0];
+    open(seat, stored().begin()->second);
+    seat.window->cover.Face(Cover::Name, "改");
+    FileHead::renewIdentity(seat.window->cEst.file.EstFile + ".mit"); // as if another document had taken its place
+    EXPECT_TRUE(seat.window->unload());
+    const auto after = stored();
+    EXPECT_EQ(after.size(), 4);
+    for (const auto &[identity, document] : after)
+        EXPECT_EQ(document.row.lock, 0) << document.number;
+}
+
 TEST_F(Nights, LeaveEachTextWhereItBelongsAndUnderTheSealsOfThoseWhoSawIt)
 {
     const unsigned seed = qEnvironmentVariableIsSet("BRISK_SEED") ? qEnvironmentVariableIntValue("BRISK_SEED") : 1;
