@@ -12,6 +12,7 @@ Session::Session(Desk &shared, LevelCommands &levelCommands) : desk(shared), boo
 {
     PriceFrame &frame = desk.frame;
     frame.mnuPriceLine.on.click = [this](int line) { desk.run("mnuPriceLine_Click", [&] { choosePriceLine(line); }); };
+    frame.mnuFile.on.click = [this] { desk.view.showStatus(); }; // It says why a grey command does nothing.
     frame.mnuReturn.on.click = frame.btnReturn.on.click = [this] { desk.run("form_Close", [this] { leave(); }); };
 }
 
@@ -98,8 +99,10 @@ bool Session::Form_Close(Closing closing)
     desk.tellUsual(outcome);
     if (outcome != Outcome::Done && book.isChanged()) {
         const bool isFirst = !std::exchange(closingFailed, true) && !desk.hasDeclined;
-        if (isFirst || !askYesNo("単価リストを保存できません。\r変更を破棄して閉じますか",
-                                 Msg::Exclamation + Msg::SecondDefault, "単価リスト保存"))
+        const QString question = desk.hasDeclined
+                                     ? "他の端末の変更を残します。\r自分の変更を破棄して単価リストを閉じますか"
+                                     : "単価リストを保存できません。\r変更を破棄して閉じますか";
+        if (isFirst || !askYesNo(question, Msg::Exclamation + Msg::SecondDefault, "単価リスト保存"))
             return false;
         book.abandon();
     }

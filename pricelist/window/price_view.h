@@ -29,6 +29,7 @@ public:
     bool move(const Key &); // false: it is no key that moves the cursor
 
     int markColumn() const;
+    void showStatus();
 
 private:
     struct Shown {
@@ -42,7 +43,6 @@ private:
     void fitColumns();
     void ShowItems();
     void ShowNames();
-    void showStatus();
     int visibleRows() const;
     int rowFrom(int row, int steps) const;
     void toggle(MenuItem &);

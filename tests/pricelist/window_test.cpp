@@ -409,6 +409,29 @@ TEST_F(PriceWindow, ItemsThatALockKeptFromBeingSavedAreNotDroppedUnasked)
     EXPECT_EQ(header(), "LOCKED");
 }
 
+TEST_F(PriceWindow, WhoDoesNotWriteOverAColleaguesRowsMayLeaveWithoutHisOwn)
+{
+    open("内装");
+    window.mnuDel.click();
+    write(1, {rowOf("壁", "塗装", "950")});
+    const QByteArray theirs = File::content(path + "pr1.dt");
+    replies = {Msg::noPressed};
+    keys("Escape");
+    EXPECT_EQ(told.last(), "他の端末の変更を残します。\r自分の変更を破棄して単価リストを閉じますか");
+    EXPECT_FALSE(window.visible());
+    EXPECT_EQ(File::content(path + "pr1.dt"), theirs);
+}
+
+TEST_F(PriceWindow, TheStatusStillSaysWhyNothingIsRegistered)
+{
+    ASSERT_EQ(PriceStation().book.lock(), Outcome::Done);
+    open("内装");
+    for (const char *key : {"F2", "Shift+F2"}) {
+        keys(key);
+        EXPECT_EQ(status(), "現在単価ﾘｽﾄは書込み禁止です");
+    }
+}
+
 TEST_F(PriceWindow, RowsAreInsertedDeletedAndRevivedAsSelected)
 {
     open("内装");
