@@ -84,6 +84,7 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     if (!cover || (!options.coverOnly && !DocumentFile::isWhole(image)))
         return {};
     copy.listed = *cover;
+    copy.formerDate = cover->issueDate;
     QStringList &fields = copy.listed.fields;
     fields[Cover::Tax] = basEstimate::taxWithRate(company, fields[Cover::Tax], cover->Total.estimate,
                                                   fields[Cover::Total], cover->issueDate);
@@ -103,7 +104,7 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     if (options.withNumber && keepsNumber(destination))
         copy.listed.fields[sourceField] = origin;
     copy.fillBlanks(kind, destination);
-    if (copy.isDatedAnew)
+    if (copy.isDatedAnew())
         copy.setTax(copy.listed.fields[Cover::Tax]);
     copy.dropStamps();
     if (options.withChart)
@@ -120,6 +121,7 @@ std::optional<DocumentCopy> DocumentCopy::ofFile(const QString &path)
     DocumentCopy copy;
     copy.coverFile = DocumentFile::withoutRemains(image.cover);
     copy.listed = *cover;
+    copy.formerDate = cover->issueDate;
     copy.dropStamps();
     return copy;
 }
@@ -182,7 +184,6 @@ void DocumentCopy::takeCoverOnly(const QString &lineName)
 void DocumentCopy::becomeOtherKind(const BookPlace &source, const BookPlace &destination)
 {
     listed.issueDate = now().date();
-    isDatedAnew = true;
     const QStringList before = titlesIn(source), after = titlesIn(destination);
     for (int field = Cover::Name; field < listed.fields.size(); ++field)
         if (CoverField::of(field).meaning == CoverField::AsTitled && before.value(field - 1) != after.value(field - 1))
@@ -266,7 +267,7 @@ void DocumentCopy::countElsewhere()
 QString DocumentCopy::otherTaxRate() const
 {
     const QString &tax = listed.fields[Cover::Tax];
-    return isDatedAnew && basEstimate::atPresentRate(company, tax) != tax ? tax : QString();
+    return isDatedAnew() && basEstimate::atPresentRate(company, tax) != tax ? tax : QString();
 }
 
 void DocumentCopy::takePresentRate()

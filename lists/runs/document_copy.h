@@ -43,6 +43,7 @@ private:
     void dropStamps();
     void takeCoverOnly(const QString &lineName);
     void becomeOtherKind(const BookPlace &source, const BookPlace &destination);
+    bool isDatedAnew() const { return listed.issueDate != formerDate; }
     void leaveCompany(const BookPlace &source);
     void startPayments(DocumentKind from, DocumentKind to);
     void setTax(const QString &);
@@ -50,7 +51,7 @@ private:
 
     ListedCover listed;
     bool isOfEstimates = false; // both the source and the copy
-    bool isDatedAnew = false;
+    QDate formerDate;
     bool isFurther = false;
     std::optional<Payments> bill; // It was made of this one. What came for that stays there.
     QByteArray coverFile;

@@ -618,9 +618,11 @@ TEST_F(ListMenus, ChangeNothingAndShowNoCostToWhoMayNot)
     begin(3);
     forEachCommand(list(), [this](MenuItem &item) {
         const auto before = home.files();
+        Clipboard::clear();
         click(item);
         EXPECT_TRUE(home.files() == before);
-        EXPECT_THAT(engine->lines + DocumentStandIn::log, IsEmpty());
+        EXPECT_THAT(engine->lines + DocumentStandIn::log + Clipboard::text().split(u'\n', Qt::SkipEmptyParts),
+                    IsEmpty());
     });
 }
 
