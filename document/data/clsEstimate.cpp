@@ -84,6 +84,14 @@ QString clsEstimate::PermissionRank() const
     return highest;
 }
 
+bool clsEstimate::hasUnwrittenText() const
+{
+    const auto isUnwritten = [](const auto &sheet) {
+        return sheet->dirty && !sheet->NonUse();
+    }; // The rack is not stored.
+    return flags.FaceDirty || std::ranges::any_of(sheets, isUnwritten);
+}
+
 int clsEstimate::GetNewId()
 {
     int id = 1;

@@ -50,6 +50,7 @@ public:
     // Empties the sheets for a document of that size class. Cover, approvals, column widths and layout stay.
     void clearSheets(int sizeClass);
     QString PermissionRank() const; // The highest rank among those who have approved, or "".
+    bool hasUnwrittenText() const;
 
     // Sheets
     clsEstData &estm(int sheet) const { return *sheets[size_t(sheet)]; }
@@ -71,9 +72,9 @@ public:
     // Totals
     Money Total(Side side) const { return sheets.empty() ? Money() : estm(0).Total(side); }
     int Account(const Recalculation::Visitor &visitor = {}) { return Recalculation(*this, visitor).run(); }
+    void giveOut(); // Call when a bill has left the house, on whatever road: what comes from now on is its payment.
     // Call after an edit: in the sheets in memory, lines whose formulas read other cells or totals take their amounts
     // anew.
-    void giveOut(); // Call when a bill has left the house, on whatever road: what comes from now on is its payment.
     void followReferences() { Recalculation(*this, {}).followReferences(); }
     void carry(const clsEstData &below); // The sheet's sum goes into the line above it, and so on upward.
 

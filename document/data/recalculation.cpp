@@ -101,19 +101,10 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
 
 // Formulas that read other cells or totals
 
-// Whoever only looks at a stored document leaves it as it is.
-static bool isChanged(const clsEstimate &document)
-{
-    bool changed = document.flags.FaceDirty;
-    for (int id = 0; id <= document.UboundEstm() && !changed; ++id)
-        changed = document.estm(id).dirty;
-    return changed;
-}
-
 void Recalculation::followReferences()
 {
-    if (document.flags.GFLAG == FileState::Damaged || !isChanged(document))
-        return;
+    if (document.flags.GFLAG == FileState::Damaged || !document.hasUnwrittenText())
+        return; // Whoever only looks at a stored document leaves it as it is.
     const QScopedValueRollback quiet(document.flags.EndlessNomsg, true);
     const Places referring = referringLines();
     settle(referring, Start::Anew);

@@ -306,14 +306,6 @@ bool DocumentFile::hasNewText() const
     return change() == Change::Text || (isSaved && !HomeFile.isEmpty());
 }
 
-bool DocumentFile::hasChangedSheets() const
-{
-    bool changed = false;
-    for (int id = 0; id <= document.UboundEstm() && !changed; id++)
-        changed = document.estm(id).dirty && !document.estm(id).NonUse(); // Sheets in the rack are not written.
-    return changed;
-}
-
 static Where saving(const QString &path)
 {
     return Where("clsEstimate", qUtf8Printable("DataPut (" + path + ')'));
@@ -504,7 +496,7 @@ std::optional<HeldFile> DocumentFile::holdToReplace(const QString &place, const 
 
 DocumentFile::Change DocumentFile::change() const
 {
-    return document.flags.FaceDirty || hasChangedSheets() ? Change::Text : Change::Stamps;
+    return document.hasUnwrittenText() ? Change::Text : Change::Stamps;
 }
 
 // The new file takes the old one's place only when it stands whole on the disk.

@@ -78,7 +78,6 @@ private:
     void putIdentity(QByteArray &file);
     bool convert(class SheetWriter &, const QString &copy);
     bool rewrite(SheetWriter &, const QString &copy);
-    bool hasChangedSheets() const;
     enum class Change { Text, Stamps };
     std::optional<HeldFile> holdToReplace(const QString &place, const std::optional<Fingerprint> &expected,
                                           Change) const;
