@@ -93,24 +93,55 @@ QList<Row> rowsOf(const Page &page)
     return rows.values();
 }
 
-void listLines(clsEstimate &document, const clsEstData &sheet, const QString &path, QStringList &names)
-{
-    for (int line = 1; line <= sheet.numEnd(); ++line) {
-        names += path + QString::number(line);
-        if (sheet.LPrint(line) == 1)
-            listLines(document, document.estm(sheet.son(line)), names.last() + '-', names);
-    }
-}
+// All lines that a run can print, in its order.
+struct PrintedLines {
+    clsEstimate &document;
+    const PrintOptions &options;
+    QStringList names = {}, withoutAmount = {};
 
-void listSheetsBelow(clsEstimate &document, const clsEstData &sheet, const QString &path, QStringList &names)
+    void read()
+    {
+        if (options.breakdown)
+            addLines(document.estm(0), "");
+        if (options.details)
+            addSheetsBelow(document.estm(0), "");
+    }
+    void addLines(const clsEstData &sheet, const QString &path)
+    {
+        const auto isWorth = [&](int line, Side side) { return sheet.LTotal(line, side) != Money(); };
+        for (int line = 1; line <= sheet.numEnd(); ++line) {
+            names += path + QString::number(line);
+            if (!(options.costs != CostMode::CostOnly && isWorth(line, Side::Estimate)) &&
+                !(options.showsCosts() && isWorth(line, Side::Cost)))
+                withoutAmount += names.last();
+            if (sheet.LPrint(line) == 1)
+                addLines(document.estm(sheet.son(line)), names.last() + '-');
+        }
+    }
+    void addSheetsBelow(const clsEstData &sheet, const QString &path)
+    {
+        for (int line = 1; line <= sheet.numEnd(); ++line) {
+            if (sheet.son(line) < 0)
+                continue;
+            const QString own = path + QString::number(line) + '-';
+            if (sheet.LPrint(line) == 0)
+                addLines(document.estm(sheet.son(line)), own);
+            addSheetsBelow(document.estm(sheet.son(line)), own);
+        }
+    }
+};
+
+// What somebody typed there, changed as the work says.
+void changeFigures(clsEstimate &document, DataColumn::Kind kind, std::initializer_list<Side> sides,
+                   const std::function<double(double)> &work, int sheet = 0)
 {
-    for (int line = 1; line <= sheet.numEnd(); ++line) {
-        if (sheet.son(line) < 0)
-            continue;
-        const QString own = path + QString::number(line) + '-';
-        if (sheet.LPrint(line) == 0)
-            listLines(document, document.estm(sheet.son(line)), own, names);
-        listSheetsBelow(document, document.estm(sheet.son(line)), own, names);
+    for (int line = 1; line <= document.estm(sheet).numEnd(); ++line) {
+        clsEstData &its = document.estm(sheet);
+        if (its.son(line) >= 0)
+            changeFigures(document, kind, sides, work, its.son(line));
+        else
+            for (const Side side : sides)
+                its.Data(line, {kind}, side, work(its.Data(line, {kind}, side).number()));
     }
 }
 
@@ -148,45 +179,74 @@ struct Reader {
 
 }
 
+// The compiler asks for each new option here. A range has a test of its own.
+static PrintOptions optionsAtRandom(std::mt19937 &random)
+{
+    PrintOptions options;
+    auto &[cover, breakdown, details, firstSheet, lastSheet, firstDetailPage, pagePerItem, rowPitch, rules,
+           skipZeroQuantities, thisTime, userFormat, honorific, blank, costs, language] = options;
+    for (bool *choice :
+         {&cover, &breakdown, &details, &pagePerItem, &rules, &skipZeroQuantities, &thisTime, &userFormat})
+        *choice = random() % 2 == 0;
+    breakdown |= !cover && !details;
+    firstDetailPage = 1 + int(random() % 9);
+    rowPitch = 5 + int(random() % 4);
+    honorific = std::array{"自動", "様", "なし"}[random() % 3];
+    blank = BlankFigures(random() % 5);
+    costs = CostMode(random() % 4);
+    language = Language(random() % 3);
+    return options;
+}
+
 TEST_F(Estimate, RandomDocumentsArePrintedWholeAndTidy)
 {
     std::mt19937 random(16);
-    for (int round = 0; round < 24; ++round) {
+    for (int round = 0; round < 60; ++round) {
         SCOPED_TRACE(round);
         document.InitAll();
-        face(Cover::Name) = QString(1 + round * 3, u'名');
-        face(Cover::Customer) = QString(round * 2, u'客');
+        face(Cover::Name) = QString(1 + round % 24 * 3, u'名');
+        face(Cover::Customer) = QString(round % 24 * 2, u'客');
         face(Cover::Tax) = "外税";
         fillAtRandom(document, document.estm(0), random);
-        const bool onA4 = round < 12;
+        options = optionsAtRandom(random);
+        options.blank = BlankFigures(round % 5);
+        options.costs = CostMode(round % 4);
+        const bool onA4 = options.userFormat || round % 2 == 0;
         form = builtInFormat(onA4 ? standardA4 : standardB5, DocumentKind::Estimate);
-        options = {.pagePerItem = random() % 2 == 0,
-                   .rowPitch = 5 + int(random() % 4),
-                   .costs = CostMode(round % 4),
-                   .language = Language(round % 3)};
         const double units = options.costs == CostMode::SideBySide ? (onA4 ? 82 : 72) : (onA4 ? 109 : 99);
         Reader reader{(onA4 ? 9 : 11) + units * 2.116};
 
-        const QList<Page> all = pages();
-        for (const Page &page : all)
+        for (const Page &page : pages())
             expectTidy(page);
-        for (const Page &page : all.mid(1)) {
-            for (const Row &row : rowsOf(page)) {
+        const QString printed = texts().join(u'\n');
+        EXPECT_FALSE(printed.contains(u'#'));
+        const bool hasRules = std::exchange(options.rules, true); // They tell the reader where a row ends.
+        for (const Page &page : pages().mid(options.cover))
+            for (const Row &row : rowsOf(page))
                 reader.read(row);
-                for (const Page::Text &text : row) {
-                    const bool isSum =
-                        text.box().left() > reader.amountsEnd - 65 && isNumeric(text.text) && text.text.size() > 2;
-                    EXPECT_FALSE(isSum && !options.showsCosts() && !text.text.endsWith(u'0'))
-                        << text.text.toStdString();
-                    EXPECT_FALSE(text.text.contains(u'#')) << text.text.toStdString();
-                }
-            }
+        PrintedLines lines{document, options};
+        lines.read();
+        lines.names.removeIf(
+            [&](const QString &line) { return lines.withoutAmount.contains(line) && !reader.names.contains(line); });
+        EXPECT_EQ(reader.names, lines.names) << "A line with an amount is left out.";
+        EXPECT_EQ(reader.totals > 0, options.breakdown || options.details);
+
+        options.rules = hasRules;
+        if (!options.showsCosts()) {
+            changeFigures(document, DataColumn::Price, {Side::Cost}, [](double cost) { return 3000 - cost; });
+            EXPECT_EQ(difference(texts().join(u'\n'), printed), "") << "It tells the customer something about costs.";
         }
-        QStringList expected;
-        listLines(document, document.estm(0), "", expected);
-        listSheetsBelow(document, document.estm(0), "", expected);
-        EXPECT_EQ(reader.names, expected);
-        EXPECT_GT(reader.totals, 0);
+        using enum BlankFigures;
+        if (options.blank == None || options.comparesCosts()) // The rates there depend on all figures.
+            continue;
+        if (options.blank == Quantities || options.blank == All) // The price of a single piece is never printed.
+            changeFigures(document, DataColumn::Quantity, {Side::Estimate, Side::Cost},
+                          [](double quantity) { return quantity == 1 ? quantity : quantity * 10; });
+        if (options.blank == Prices || options.blank == All)
+            changeFigures(document, DataColumn::Price, {Side::Estimate, Side::Cost},
+                          [](double price) { return price * 10; });
+        company.TaxRate = 130 - company.TaxRate;
+        EXPECT_EQ(difference(texts().join(u'\n'), printed), "") << "It shows a figure that is to be left blank.";
     }
 }
 

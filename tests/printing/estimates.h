@@ -51,6 +51,8 @@ inline void fillAtRandom(clsEstimate &document, clsEstData &sheet, std::mt19937 
         }
         else {
             fillLine(sheet, line, own, std::array{1, 3, 7, 19}[size_t(upTo(3))], 2 + upTo(900));
+            if (upTo(4) == 0) // free for the customer, or without costs
+                sheet.Data(line, {upTo(1) ? DataColumn::Quantity : DataColumn::Price}, Side(upTo(1)), 0);
         }
         if (upTo(3) == 0)
             sheet.Name(line, Side::Estimate, "L" + own + " " + QString(upTo(60), u'壁'));
