@@ -51,6 +51,7 @@ public:
 
     // It has "from", "to", "name", "subject", "body" and "files", the last in hexadecimal by their names.
     QJsonObject lastMail() const { return QJsonDocument::fromJson(read("mail.json")).object(); }
+    void forget() const { QFile::remove(folder.filePath("mail.json")); }
 
 private:
     QByteArray read(const QString &name) const

@@ -12,6 +12,7 @@
 #include "platform/controls/text_box.h"
 #include "platform/controls/timer.h"
 #include "platform/forms/form.h"
+#include "platform/grid/grid.h"
 
 #include <deque>
 #include <gmock/gmock.h>
@@ -46,6 +47,27 @@ inline QString told(const Control &control)
         return list->text();
     const auto *text = dynamic_cast<const TextBox *>(&control);
     return text ? text->text() : QString();
+}
+
+// All that is read in a window, in the rows of its tables that are not hidden.
+inline QString readIn(const Form &form)
+{
+    const auto isSeen = [](const Control *control) {
+        while (control && control->visible())
+            control = control->container();
+        return !control;
+    };
+    QStringList texts{form.caption()};
+    for (const Control *control : form.controls()) {
+        if (!isSeen(control))
+            continue;
+        texts << control->caption() << told(*control);
+        if (const auto *grid = dynamic_cast<const Grid *>(control))
+            for (int row = 0; row < grid->rows(); ++row)
+                for (int col = 0; grid->rowHeight(row) > 0 && col < grid->cols(); ++col)
+                    texts += grid->text(row, col);
+    }
+    return texts.join(u'\n');
 }
 
 // Acts in the dialog that comes up, and says yes in all that it opens. A dialog that comes back is cancelled.

@@ -130,7 +130,7 @@ bool DocumentFile::openOld(const FileImage &image)
 static bool isNew(const QByteArray &file)
 {
     const auto cover = FileHead::coverIn(file);
-    if (!cover || cover->Total != BySide<Money>() || !BlockFile::valid(cover->ex))
+    if (!cover || cover->rawSums != BySide<Money>() || !BlockFile::valid(cover->ex))
         return false;
     return file.size() <= BlockFile::headSize || file.size() == BlockFile(cover->ex).bytes().size();
 }

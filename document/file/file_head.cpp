@@ -141,7 +141,7 @@ static ListedCover oldCover(const QByteArray &file)
     const auto header = recordIn<OldHeader>(file);
     ListedCover cover{.fields = QStringList(Cover::fields + 1),
                       .issueDate = dateOf(header.issueDate),
-                      .Total = {total(bytesOf(header.total)), total(file.mid(costPosition - 1, 8))},
+                      .rawSums = {total(bytesOf(header.total)), total(file.mid(costPosition - 1, 8))},
                       .ex = 0,
                       .MidleEnd = header.MidleEnd};
     for (const Place &at : places)
@@ -151,8 +151,13 @@ static ListedCover oldCover(const QByteArray &file)
         cover.fields[Cover::Received + i] = text(sector + i % furtherPerSector * furtherWidth, furtherWidth);
     }
     cover.fields[Cover::Total] =
-        generalText(basEstimate::totalOf(company, cover.issueDate, cover.Total.estimate, cover.fields[Cover::Tax]));
+        generalText(basEstimate::totalOf(company, cover.issueDate, cover.rawSums.estimate, cover.fields[Cover::Tax]));
     return cover;
+}
+
+Claim ListedCover::claim(DocumentKind kind) const
+{
+    return Claim::of(company, kind, fields, payments(), rawSums);
 }
 
 // Header
@@ -226,7 +231,7 @@ int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
     cover.agreed = cover.followed = storedPayments(file);
     cover.givenOut = storedGivenOut(file);
     cover.issueDate = Approvals::in(file).issueDate;
-    const Money sum = old ? old->Total.estimate : totalIn(header, Side::Estimate);
+    const Money sum = old ? old->rawSums.estimate : totalIn(header, Side::Estimate);
     cover.stored = {floor(sum), cover.Face[Cover::Tax], cover.Face[Cover::Total]};
     if (old)
         return 0;
@@ -247,7 +252,7 @@ static void putHeader(QByteArray &head, const ListedCover &cover)
     header.lock = 0;
     putDate(header.issueDate, cover.issueDate);
     for (size_t i = 0; i < 2; i++)
-        putBytes(header.total[i], basQuillon::MKDsub(cover.Total[bothSides[i]].number()));
+        putBytes(header.total[i], basQuillon::MKDsub(cover.rawSums[bothSides[i]].number()));
     if (cover.ex != 0)
         putBytes(header.entryFormat, Sjis::encode(cover.entry.codes()));
     for (int i = 0; const int field : {Cover::SiteNumber, Cover::ObjectNumber, Cover::CustomerNumber})
@@ -263,7 +268,7 @@ void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
     const Cover &cover = document.cover;
     putHeader(head, {.fields = cover.Face,
                      .issueDate = cover.issueDate,
-                     .Total = {document.Total(Side::Estimate), document.Total(Side::Cost)},
+                     .rawSums = {document.Total(Side::Estimate), document.Total(Side::Cost)},
                      .ex = document.ex,
                      .entry = cover.entry,
                      .known = cover.payments(),
@@ -368,7 +373,7 @@ std::optional<ListedCover> FileHead::coverIn(const QByteArray &file)
     if (cover.fields.isEmpty() || head.size() < coverPosition)
         return {};
     for (const Side side : bothSides)
-        cover.Total[side] = totalIn(header, side);
+        cover.rawSums[side] = totalIn(header, side);
     cover.settings =
         header.ex == 0 ? noSettings : head.mid(EstSettings::position - 1).leftJustified(noSettings.size(), 0);
     return cover;

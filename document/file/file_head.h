@@ -2,6 +2,7 @@
 #pragma once
 
 #include "document/data/cover.h"
+#include "document/pricing/claim.h"
 
 #include <optional>
 #include <QByteArray>
@@ -14,8 +15,8 @@ class clsEstimate;
 struct ListedCover {    // what lists show and change of a document that no window has
     QStringList fields; // They count from 1, and there are at least 28.
     QDate issueDate;
-    BySide<Money> Total;
-    int ex = 2; // size class; 0: the older pair of files
+    BySide<Money> rawSums; // of the whole document, whatever a bill asks for and whoever may see costs
+    int ex = 2;            // size class; 0: the older pair of files
     EntryFormat entry;
     int MidleEnd = 0;    // lines of the breakdown in the older pair
     QByteArray settings; // 256 bytes
@@ -24,6 +25,7 @@ struct ListedCover {    // what lists show and change of a document that no wind
 
     Payments payments() const { return Payments::in(fields, known); }
     void agree(const Payments &now) { now.putInto(fields), known = now; }
+    Claim claim(DocumentKind) const; // Whatever is shown, printed or summed up comes from here.
 };
 
 namespace FileHead {

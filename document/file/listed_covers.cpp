@@ -22,7 +22,7 @@ try {
             continue;
         if (const auto cover = ListFaceRead(number))
             rows.push_back({number, cover->fields.value(Cover::Name), cover->fields[Cover::IssueDate],
-                            format(cover->Total[Side::Estimate], "###,###,###")});
+                            format(cover->rawSums[Side::Estimate], "###,###,###")});
     }
     return rows;
 }

@@ -3,6 +3,7 @@
 #include "tax.h"
 
 #include "document/data/cover.h"
+#include "shell/members/members.h"
 #include "shell/text/number_format.h"
 
 // The parts of one document add up to its whole costs.
@@ -24,10 +25,12 @@ Claim Claim::of(const Company &company, DocumentKind kind, const QStringList &Fa
     const auto [total, net] = basEstimate::coverTotal(company, sums.estimate, tax, Face.value(Cover::Total));
     const Payments now = kind == DocumentKind::Bill ? payments.withTotal(total) : Payments{.total = total};
     const Money part = now.asked();
-    if (part == total)
-        return {total, now.open(), net, sums.cost};
-    return {.amount = part,
-            .open = now.open(),
-            .net = part - basEstimate::includedTax(company, part, tax, sums.estimate, total),
-            .cost = shareUpTo(total - now.later, total, sums.cost) - shareUpTo(now.before, total, sums.cost)};
+    const bool isWhole = part == total;
+    Claim claim{.amount = part,
+                .open = now.open(),
+                .net = isWhole ? net : part - basEstimate::includedTax(company, part, tax, sums.estimate, total)};
+    if (basQuillon::mayTakeCostsOut(kind))
+        claim.cost = isWhole ? sums.cost
+                             : shareUpTo(total - now.later, total, sums.cost) - shareUpTo(now.before, total, sums.cost);
+    return claim;
 }

@@ -5,15 +5,16 @@
 #include "document/data/payments.h"
 #include "shell/core/document_kind.h"
 
+#include <optional>
 #include <QStringList>
 
 struct Company;
 
 struct Claim {
-    Money amount; // as it was agreed, with tax; lists and tables count it
-    Money open;   // what of it has not been paid; a letter asks for this
-    Money net;    // the amount without its tax
-    Money cost;   // its share of the costs
+    Money amount;              // as it was agreed, with tax; lists and tables count it
+    Money open;                // what of it has not been paid; a letter asks for this
+    Money net;                 // the amount without its tax
+    std::optional<Money> cost; // its share of the costs, for who may take them out of the program
 
     // The sums are those of the whole document. An estimate is never billed in parts.
     static Claim of(const Company &, DocumentKind, const QStringList &Face, const Payments &,

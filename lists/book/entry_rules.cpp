@@ -1,7 +1,6 @@
 #include "entry_rules.h"
 
 #include "document/data/cover.h"
-#include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
 #include "shell/core/company.h"
 #include "shell/core/membership.h"
@@ -69,10 +68,10 @@ PickEntry entryOf(DocumentKind kind, int number, const ListedCover &cover)
                     .name = ShortCorp(cover.fields.value(Cover::Name)),
                     .customer = ShortCorp(cover.fields.value(Cover::Customer)),
                     .person = ShortCorp(cover.fields.value(Cover::PersonInCharge)),
-                    .amount = cover.Total[Side::Estimate],
+                    .amount = cover.rawSums[Side::Estimate],
                     .date = cover.issueDate,
                     .site = !cover.fields.value(Cover::SiteNumber).isEmpty()};
-    const Money total = Claim::of(company, kind, cover.fields, cover.payments(), cover.Total).amount;
+    const Money total = cover.claim(kind).amount;
     // The row shows this amount, as a sum and a rate where the two give it whatever the settings will say.
     const Money rate = tax.contains("外税") ? basEstimate::taxRate(company, tax) : Money();
     for (const RoundingRule &rule : RoundingRule::all) {

@@ -6,7 +6,6 @@
 #include "platform/forms/screen.h"
 #include "shell/config/loaded_tables.h"
 #include "shell/core/books.h"
-#include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/dialogs/input_box.h"
 #include "shell/dialogs/status_box.h"
@@ -246,7 +245,7 @@ QString BookCommands::unpaidBefore(int start, const ListImage &list)
     auto scan = access.read("mnuRepaire_click", [&] { return CoverScan(access.book.shelf(), CoverFilter({})); });
     for (int index = 1; scan && index <= list.count() && list.number(index) < start; ++index)
         if (const auto cover = scan->passing(list.number(index)))
-            if (const Money open = Claim::of(company, frame.wk, cover->fields, cover->payments(), cover->Total).open) {
+            if (const Money open = cover->claim(frame.wk).open) {
                 sum += open;
                 ++count;
             }

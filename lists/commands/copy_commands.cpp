@@ -244,7 +244,7 @@ void CopyCommands::linkToSite(const ListedCover &cover, DocumentKind kind, int n
         return refuse("工事台帳は使用中のため変更できません", "番号追加");
     if (OpenSite *window = holder ? windowOfSite(site) : nullptr)
         window->SetEstData(kind, {number, cover.fields.value(Cover::Name), EntryRules::dateText(cover.issueDate),
-                                  format(cover.Total[Side::Estimate], "########,###")});
+                                  format(cover.rawSums[Side::Estimate], "########,###")});
     else
         SiteLinks::add(site, kind, number);
 }

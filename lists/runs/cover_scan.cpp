@@ -1,7 +1,6 @@
 #include "cover_scan.h"
 
 #include "platform/files/file.h"
-#include "shell/core/company.h"
 #include "shell/text/company_names.h"
 #include "shell/text/text_parts.h"
 
@@ -81,7 +80,7 @@ std::optional<ListedCover> CoverScan::read(int number)
 void CoverScan::leaveOut(const ListedCover &cover)
 {
     if (const QString name = filter.nearMiss(cover); !name.isEmpty())
-        missed.append({name, Claim::of(company, shelf.place().wk, cover.fields, cover.payments(), cover.Total)});
+        missed.append({name, cover.claim(shelf.place().wk)});
 }
 
 QStringList CoverScan::nearMisses(Money Claim::*figure) const

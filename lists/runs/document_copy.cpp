@@ -33,9 +33,9 @@ QByteArray withLumpSum(const ListedCover &cover, const QString &name)
     const auto cells = [](const QString &title, Money amount) {
         return QStringList{title, "", "式", "1", generalText(amount), generalText(amount), "", ""};
     };
-    QStringList line = cells(name, cover.Total[Side::Estimate]);
-    if (cover.Total[Side::Cost])
-        line += cells("", cover.Total[Side::Cost]);
+    QStringList line = cells(name, cover.rawSums[Side::Estimate]);
+    if (cover.rawSums[Side::Cost])
+        line += cells("", cover.rawSums[Side::Cost]);
     BlockFile blocks(cover.ex);
     blocks.head = FileHead::withCover({}, cover);
     blocks.write(0, Sjis::encode(line.join(u'\t')) + "\r\r");
@@ -54,8 +54,8 @@ QByteArray oldStyleWithLumpSum(const ListedCover &cover, const QString &name)
 
     OldItemRecord item{.eon = 1, .first = firstSector};
     putBytes(item.name, "\xFE");
-    putBytes(item.cost, MKDsub(cover.Total[Side::Cost].number()));
-    putBytes(item.amount, MKDsub(cover.Total[Side::Estimate].number()));
+    putBytes(item.cost, MKDsub(cover.rawSums[Side::Cost].number()));
+    putBytes(item.amount, MKDsub(cover.rawSums[Side::Estimate].number()));
     putRecordAt(file, EstSettings::position - 1, item);
 
     OldLineRecord line{};
@@ -63,7 +63,7 @@ QByteArray oldStyleWithLumpSum(const ListedCover &cover, const QString &name)
     putBytes(line.unit, Sjis::encode(u"式") + '\xFE');
     for (const Side side : bothSides) {
         putBytes(line.figures[int(side)].quantity, MKSsub(1));
-        putBytes(line.figures[int(side)].price, MKSsub(float(cover.Total[side].number())));
+        putBytes(line.figures[int(side)].price, MKSsub(float(cover.rawSums[side].number())));
     }
     putRecordAt(file, (firstSector - 1) * sector, line);
     return file;
@@ -86,7 +86,7 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     copy.listed = *cover;
     copy.formerDate = cover->issueDate;
     QStringList &fields = copy.listed.fields;
-    fields[Cover::Tax] = basEstimate::taxWithRate(company, fields[Cover::Tax], cover->Total.estimate,
+    fields[Cover::Tax] = basEstimate::taxWithRate(company, fields[Cover::Tax], cover->rawSums.estimate,
                                                   fields[Cover::Total], cover->issueDate);
 
     const DocumentKind kind = shelf.place().wk;
@@ -279,7 +279,7 @@ void DocumentCopy::setTax(const QString &text)
 {
     listed.fields[Cover::Tax] = basEstimate::taxWithRate(company, text);
     const Money total =
-        basEstimate::coverTotal(company, listed.Total.estimate, text, listed.fields[Cover::Total]).total;
+        basEstimate::coverTotal(company, listed.rawSums.estimate, text, listed.fields[Cover::Total]).total;
     listed.agree(listed.payments().withTotal(total));
 }
 

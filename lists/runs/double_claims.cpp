@@ -1,8 +1,6 @@
 #include "double_claims.h"
 
-#include "document/pricing/claim.h"
 #include "shell/core/books.h"
-#include "shell/core/company.h"
 #include "shell/text/company_names.h"
 #include "shell/text/number_format.h"
 
@@ -16,8 +14,7 @@ struct Part { // of what a job costs
     static Part of(const ListedCover &bill)
     {
         const Payments payments = bill.payments();
-        const Money to =
-            payments.before + Claim::of(company, DocumentKind::Bill, bill.fields, payments, bill.Total).amount;
+        const Money to = payments.before + bill.claim(DocumentKind::Bill).amount;
         return {payments.before, to, to + payments.later};
     }
     // Where the job has grown since, a later bill may begin even behind the end of this one.

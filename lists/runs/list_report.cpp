@@ -1,7 +1,6 @@
 #include "list_report.h"
 
 #include "document/data/cover.h"
-#include "document/pricing/claim.h"
 #include "lists/book/entry_rules.h"
 #include "platform/print/page.h"
 #include "shell/core/books.h"
@@ -242,7 +241,7 @@ ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
     const QString person = cell(ShortCorp(request.isExport() ? withoutTelephone(inCharge) : inCharge));
     const QString issued = EntryRules::dateText(cover.issueDate);
 
-    const Claim claim = Claim::of(company, kind, cover.fields, cover.payments(), cover.Total);
+    const Claim claim = cover.claim(kind);
 
     ++count;
     if (request.layout == ListRequest::TotalSheet) {
@@ -250,12 +249,13 @@ ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
         return {progressAt(number), {id, name, customer, figure(claim.open), issued, person}};
     }
     if (request.layout == ListRequest::Costs) {
-        const Money profit = claim.net - claim.cost;
+        const Money cost = claim.cost.value_or(Money());
+        const Money profit = claim.net - cost;
         amounts += claim.net;
-        costs += claim.cost;
+        costs += cost;
         return {progressAt(number),
-                {id, name, customer, figure(claim.net), figure(claim.cost), figure(profit),
-                 share(profit, claim.net, "###%"), issued, person}};
+                {id, name, customer, figure(claim.net), figure(cost), figure(profit), share(profit, claim.net, "###%"),
+                 issued, person}};
     }
     const bool isStarred = !request.isExport() && cover.fields.value(Cover::Tax).contains("外税");
     amounts += claim.amount;

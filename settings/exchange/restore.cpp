@@ -6,10 +6,8 @@
 #include "document/file/file_head.h"
 #include "document/file/held_file.h"
 #include "document/file/put_aside.h"
-#include "document/pricing/claim.h"
 #include "input/dictionary_file.h"
 #include "shell/core/build.h"
-#include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/list_window.h"
 #include "shell/files/document_folders.h"
@@ -599,8 +597,7 @@ QList<Restore::Content> Restore::contentsOf(const QString &name, const QString &
         if (const auto cover = FileHead::coverIn(file); cover && !isKnown) {
             const Payments payments = cover->payments();
             const Money paid = kindOf(name) == DocumentKind::Bill ? payments.received() : Money();
-            contents.append({path, saved, cover->fields.value(Cover::Name),
-                             Claim::of(company, kindOf(name), cover->fields, payments, cover->Total).amount, paid});
+            contents.append({path, saved, cover->fields.value(Cover::Name), cover->claim(kindOf(name)).amount, paid});
         }
         known.append(file);
     };

@@ -105,7 +105,7 @@ TEST(Payments, TheirPartsMakeTheWhole)
             const Claim claim = Claim::of(office, DocumentKind::Bill, Face, bill, sums);
             amounts += claim.amount;
             open += claim.open;
-            costs += claim.cost;
+            costs += claim.cost.value();
             net += claim.net;
             bill = bill.next();
         }

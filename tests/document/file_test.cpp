@@ -188,7 +188,7 @@ TEST_F(DocumentFiles, CoversAreReadAndWrittenWithoutTheSheets)
 
     ListedCover cover{.fields = QStringList(Cover::fields + 1),
                       .issueDate = QDate(2026, 4, 1),
-                      .Total = {Money(1000), Money(-2)},
+                      .rawSums = {Money(1000), Money(-2)},
                       .ex = 4};
     cover.fields[28] = "髙橋";
     const auto before = created(4);
@@ -209,7 +209,7 @@ TEST_F(DocumentFiles, CoversAreReadAndWrittenWithoutTheSheets)
     ASSERT_TRUE(read);
     EXPECT_EQ(read->fields, cover.fields);
     EXPECT_EQ(read->issueDate, cover.issueDate);
-    EXPECT_EQ(read->Total, cover.Total);
+    EXPECT_EQ(read->rawSums, cover.rawSums);
     EXPECT_EQ(opened()->estm(0).Name(1, Side::Estimate), "足場");
     EXPECT_EQ(answers.told, QStringList());
 }

@@ -27,7 +27,7 @@ TEST(ListedCovers, ReadAndWrittenByNumber)
 
     File::replace("C:\\EST\\DATA\\est\\file.mit", "");
     for (const int number : {12, 15}) {
-        ListedCover cover{.fields = QStringList(29), .Total = {Money(number * 1'000'000), Money(number)}};
+        ListedCover cover{.fields = QStringList(29), .rawSums = {Money(number * 1'000'000), Money(number)}};
         cover.fields[0] = "2024/5/" + QString::number(number);
         cover.fields[1] = "邸" + QString::number(number);
         covers.ListFaceWrite(number, cover);
@@ -44,7 +44,7 @@ TEST(ListedCovers, ReadAndWrittenByNumber)
 
     auto cover = covers.ListFaceRead(12);
     ASSERT_TRUE(cover);
-    EXPECT_EQ(cover->Total[Side::Cost], 12);
+    EXPECT_EQ(cover->rawSums[Side::Cost], 12);
     cover->fields[1] = "新築";
     covers.ListFaceWrite(12, *cover);
     EXPECT_EQ(listed("12"), "12 新築 2024/05/12 12,000,000;");

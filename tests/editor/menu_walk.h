@@ -9,27 +9,6 @@
 #include "settings/exchange/frmData.h"
 #include "shell/config/printers.h"
 
-// All that is read in a window, in the rows of its tables that are not hidden.
-inline QString readIn(const Form &form)
-{
-    const auto isSeen = [](const Control *control) {
-        while (control && control->visible())
-            control = control->container();
-        return !control;
-    };
-    QStringList texts{form.caption()};
-    for (const Control *control : form.controls()) {
-        if (!isSeen(control))
-            continue;
-        texts << control->caption() << ::told(*control);
-        if (const auto *grid = dynamic_cast<const Grid *>(control))
-            for (int row = 0; row < grid->rows(); ++row)
-                for (int col = 0; grid->rowHeight(row) > 0 && col < grid->cols(); ++col)
-                    texts += grid->text(row, col);
-    }
-    return texts.join(u'\n');
-}
-
 struct MenuWalk : Estimator {
     using enum DocumentKind;
 

@@ -211,7 +211,7 @@ struct Jobs : CoverClerk {
         Money sum;
         for (int bill = first; bill <= number; ++bill) {
             const ListedCover cover = *bills.shelf().find(bill)->cover();
-            sum += Claim::of(company, Bill, cover.fields, cover.payments(), cover.Total).amount;
+            sum += cover.claim(Bill).amount;
         }
         return sum;
     }

@@ -18,12 +18,34 @@ using enum DocumentKind;
 
 inline ListedCover coverOf(const QString &name, Money total = 1000, const QMap<Cover::Field, QString> &more = {})
 {
-    ListedCover cover{.fields = QStringList(Cover::fields + 1), .issueDate = {2024, 4, 1}, .Total = {total, 0}};
+    ListedCover cover{.fields = QStringList(Cover::fields + 1), .issueDate = {2024, 4, 1}, .rawSums = {total, 0}};
     cover.fields[Cover::Name] = name;
     for (const Cover::Field field : more.keys())
         cover.fields[field] = more[field];
     return cover;
 }
+
+// Two bills that ask for the same, one of them for a part of a larger job. To whoever reads a list, a paper or a file
+// of it they are alike. The letter asks for what is open, whatever has been agreed.
+struct AlikeBills {
+    ListedCover part, alone;
+
+    static ListedCover bill(Money sum, const Payments &payments)
+    {
+        ListedCover cover = coverOf("工事", sum, {{Cover::Customer, "佐藤"}, {Cover::Tax, "外税 税率10%"}});
+        cover.rawSums.cost = sum / 2;
+        cover.agree(payments);
+        return cover;
+    }
+    static AlikeBills agreed() { return {partlyPaid(), bill(1'000'000, {.total = 1'100'000, .paid = 440'000})}; }
+    static AlikeBills open() { return {partlyPaid(), bill(600'000, {.total = 660'000})}; }
+
+private:
+    static ListedCover partlyPaid()
+    {
+        return bill(4'000'000, {.total = 4'400'000, .before = 2'200'000, .later = 1'100'000, .paid = 440'000});
+    }
+};
 
 inline void patch(const QString &path, qint64 position, const QByteArray &bytes)
 {

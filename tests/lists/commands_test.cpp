@@ -2,6 +2,8 @@
 #include "menus.h"
 #include "names.h"
 #include "office.h"
+#include "options.h"
+#include "outlets.h"
 
 #include "document/file/held_file.h"
 #include "lists/dialogs/frmEstNew.h"
@@ -75,16 +77,14 @@ struct AtTheList : Desk {
 
 // What holds for every command of the list, and so for the next one.
 struct ListMenus : AtTheList {
+    const QScopedValueRollback<decltype(now)> clock{now, [] { return QDateTime({2024, 5, 1}, {9, 5, 7}); }};
     std::unique_ptr<YesMan> yesMan;
-    std::shared_ptr<PrinterStandIn> engine = std::make_shared<PrinterStandIn>();
-    const QScopedValueRollback<decltype(basBrisk::NewPrint)> engines{basBrisk::NewPrint, [this] { return engine; }};
-    const QScopedValueRollback<basBrisk::Factory> transfers{basBrisk::NewTransferDialog,
-                                                            [] { return std::make_shared<TransferStandIn>(); }};
+    Outlets outlets;
+    std::set<QString> read; // in the windows that a command has opened
 
     void SetUp() override
     {
         AtTheList::SetUp();
-        services.PrinterName = "PDF";
         DocumentStandIn::readsBack = false; // A repair leaves each file as it is.
     }
     void TearDown() override
@@ -93,20 +93,28 @@ struct ListMenus : AtTheList {
         AtTheList::TearDown();
     }
 
-    void begin(int documents)
+    void begin(int documents, Money costs = 777, DocumentKind kind = Estimate)
     {
         yesMan.reset();
-        list().unload();
+        for (const auto &form : basBrisk::PickForms)
+            if (form)
+                form->unload();
         QDir(home.path() + "/drives/c/EST/DATA").removeRecursively();
-        Folder::makeAll(folders.EstPath);
-        File::replace(book.place().listPath(), "");
+        for (const DocumentKind each : {Estimate, Bill}) {
+            Folder::makeAll(each == Estimate ? folders.EstPath : folders.BilPath);
+            File::replace(BookPlace::own(each, 0).listPath(), "");
+        }
+        Book filled(BookPlace::own(kind, 0));
         for (int number = 1; number <= documents; ++number) {
             ListedCover cover =
                 coverOf("工事" + QString::number(number) + awkwardName, 1000, {{Cover::Customer, awkwardName}});
-            cover.Total[Side::Cost] = 777;
-            put(book, number, cover);
+            cover.rawSums[Side::Cost] = costs;
+            put(filled, number, cover);
         }
-        list();
+        list(kind);
+        outlets.forget();
+        read.clear();
+        said.clear();
     }
     static void forEachCommand(const Form &window, const std::function<void(MenuItem &)> &act)
     {
@@ -118,11 +126,41 @@ struct ListMenus : AtTheList {
     }
     void click(MenuItem &item)
     {
-        yesMan = std::make_unique<YesMan>([](const Form &form) { return dynamic_cast<const ListFrame *>(&form); });
+        yesMan = std::make_unique<YesMan>([this](const Form &form) {
+            const bool isList = dynamic_cast<const ListFrame *>(&form);
+            if (!isList)
+                readWindow(form);
+            return isList;
+        });
         item.click();
         doEvents();
         yesMan.reset();
-        EXPECT_EQ(heard().filter("error"), QStringList());
+        EXPECT_EQ(said.filter("error"), QStringList());
+    }
+
+    void readWindow(const Form &form)
+    {
+        if (form.visible() && !dynamic_cast<const frmStatus *>(&form)) // which counts as fast as it can
+            read.insert(readIn(form));
+    }
+
+    // All that somebody can come to know by a command. Documents keep their costs, and settings how the window stood.
+    QString learned(DocumentKind kind)
+    {
+        static const QRegularExpression aside(R"(/(m[a-z]+\d+\.\w+|Name\.dt)$)",
+                                              QRegularExpression::CaseInsensitiveOption);
+        for (const auto &document : basEstimate::EstmForms()) {
+            readWindow(*document);
+            document->unload();
+        }
+        list(kind);
+        for (const auto &form : Form::all())
+            readWindow(*form);
+        QStringList all = heard() + outlets.taken() + QStringList(read.begin(), read.end());
+        for (const auto &[path, bytes] : home.files().asKeyValueRange())
+            if (!path.contains(aside))
+                all += path + ' ' + bytes.toPercentEncoding();
+        return all.join(u'\n');
     }
 
     QList<std::pair<PickEntry, QByteArray>> allBut(int chosen) const
@@ -612,18 +650,38 @@ TEST_F(ListMenus, HaveAnEffectAndAKeyOfTheirOwn)
     expectSoundMenus(list());
 }
 
-TEST_F(ListMenus, ChangeNothingAndShowNoCostToWhoMayNot)
+TEST_F(ListMenus, ChangeNothingAndTakeNothingOutForWhoMayNot)
 {
     enter("E", 1);
     begin(3);
     forEachCommand(list(), [this](MenuItem &item) {
+        outlets.forget();
         const auto before = home.files();
-        Clipboard::clear();
         click(item);
         EXPECT_TRUE(home.files() == before);
-        EXPECT_THAT(engine->lines + DocumentStandIn::log + Clipboard::text().split(u'\n', Qt::SkipEmptyParts),
-                    IsEmpty());
+        EXPECT_THAT(outlets.taken(), IsEmpty()) << "It takes data out without asking for a right.";
     });
+}
+
+TEST_F(ListMenus, ComeToTheSameWhateverTheCostsForWhoMayNotSeeThem)
+{
+    deny(Right::ShowCosts(Estimate));
+    members.PermitTable[Right::ShowCosts(Bill)] = 1;
+    for (const DocumentKind kind : {Estimate, Bill})
+        forEachCommand(*std::make_shared<frmEstimatePick>(kind), [&](MenuItem &item) {
+            const auto learnedWith = [&](Money costs) {
+                for (auto &form : basBrisk::PickForms)
+                    if (const auto old = std::exchange(form, nullptr))
+                        old->unload();
+                File::remove(basQuillon::NameFileName()); // Some commands change the window for good.
+                basQuillon::beginSettings(basQuillon::NameFileName());
+                begin(3, costs, kind);
+                click(dynamic_cast<MenuItem &>(*list(kind).control(item.name())));
+                return learned(kind);
+            };
+            const QString first = learnedWith(777);
+            EXPECT_EQ(difference(learnedWith(555), first), "") << "It shows costs to who may not see them.";
+        });
 }
 
 TEST_F(ListMenus, NeedTheRightToWhatTheyDo)

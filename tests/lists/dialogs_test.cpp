@@ -3,22 +3,20 @@
 #include "names.h"
 #include "office.h"
 #include "options.h"
+#include "outlets.h"
 
 #include "document/file/cover_titles.h"
 #include "lists/dialogs/frmListSetting.h"
 #include "lists/dialogs/frmSearch.h"
-#include "shell/core/services.h"
 
 namespace {
 
 struct ListDialogs : Desk, testing::WithParamInterface<OfferingDialog (*)(ListDialogs &)> {
     const QScopedValueRollback<decltype(now)> clock{now, [] { return QDateTime({2024, 5, 1}, {9, 5, 7}); }};
-    const QScopedValueRollback<decltype(basBrisk::NewPrint)> engine{basBrisk::NewPrint, [this] {
-                                                                        printer = std::make_shared<PrinterStandIn>();
-                                                                        return printer;
-                                                                    }};
-    std::shared_ptr<PrinterStandIn> printer;
-    static constexpr const char *cost = "98765";
+    const QScopedValueRollback<decltype(fileReply)> name{fileReply,
+                                                         [](const FileQuestion &) { return "C:\\EST\\list.csv"; }};
+    Outlets outlets;
+    Money cost = 98765;
     const BookPlace elsewhere = BookPlace::below("D:\\EST\\DATA\\", Estimate, 0);
 
     void begin()
@@ -39,23 +37,18 @@ struct ListDialogs : Desk, testing::WithParamInterface<OfferingDialog (*)(ListDi
         QDir(home.path()).mkpath("drives/d/EST/DATA/est");
         for (const BookPlace &place : {BookPlace::own(Estimate, 0), BookPlace::own(Bill, 0), elsewhere})
             File::replace(place.listPath(), "");
-        services.PrinterName = "PDF";
         for (int number = 0; const QString &name : {awkwardName, QString("工事3"), QString("増築*3")}) {
             ListedCover cover = coverOf(name, 1000, {{Cover::Customer, "客*3"}, {Cover::PersonInCharge, "係*3"}});
-            cover.Total[Side::Cost] = QString(cost).toInt();
+            cover.rawSums[Side::Cost] = cost;
             put(book, ++number, cover);
             File::replace(book.shelf().chart(number), "chart");
         }
-        printer = nullptr;
-        said.clear();
         list();
+        outlets.forget();
+        said.clear();
     }
-    QString left()
-    {
-        return rows() + '\n' + said.join(u'\n') + '\n' +
-               (printer ? QString::number(int(printer->output)) + printer->lines.join(u'\n') : QString()) + '\n' +
-               contentsOf(filesIn(home));
-    }
+    QString seen() const { return (QStringList(readIn(list())) + said + outlets.taken()).join(u'\n'); }
+    QString left() const { return rows() + '\n' + seen() + '\n' + contentsOf(filesIn(home)); }
 };
 
 OfferingDialog printDialog(ListDialogs &desk)
@@ -68,6 +61,14 @@ OfferingDialog printDialog(ListDialogs &desk)
             .prepare = [](Form &dialog) { dynamic_cast<frmEstListPrint &>(dialog).txtEstName.setText("*3"); },
             .accept = [](Form &dialog) { dynamic_cast<frmEstListPrint &>(dialog).cmdPrint.press(); },
             .remembers = true};
+}
+
+OfferingDialog exportDialog(ListDialogs &desk)
+{
+    OfferingDialog dialog = printDialog(desk);
+    dialog.idle.append("chkPreview");
+    dialog.accept = [](Form &form) { dynamic_cast<frmEstListPrint &>(form).cmdFile.press(); };
+    return dialog;
 }
 
 OfferingDialog extractDialog(ListDialogs &desk)
@@ -112,17 +113,23 @@ OfferingDialog searchDialog(ListDialogs &desk)
 
 TEST_P(ListDialogs, HaveNoOptionThatIsIdleOrStaysAfterCancelOrGivesCostsAway)
 {
-    OfferingDialog dialog = GetParam()(*this);
+    OfferingDialog dialog = GetParam()(*this), again = dialog;
     deny(Right::ShowCosts(Estimate));
     members.PermitTable[Right::ShowCosts(Bill)] = 1;
-    dialog.tryEach([this] {
-        QString seen = said.join(u' ') + (printer ? printer->lines.join(u' ') : QString());
-        EXPECT_FALSE(seen.remove(u',').contains(cost)) << "It gives costs away.";
+    QStringList first;
+    dialog.tryEach([&] {
+        first.append(seen());
         EXPECT_EQ(contents(Book(elsewhere)), "") << "A document has left with its costs.";
     });
+    {
+        const QScopedValueRollback<Money> others(cost, 555);
+        again.tryEach([&] { EXPECT_EQ(difference(seen(), first.takeFirst()), "") << "It gives costs away."; });
+        again.canBeChosen.clear();
+    }
     signIn(1); // He has all rights.
     dialog.tryEach();
 }
 
 INSTANTIATE_TEST_SUITE_P(All, ListDialogs,
-                         testing::Values(printDialog, extractDialog, copyDialog, settingsDialog, searchDialog));
+                         testing::Values(printDialog, exportDialog, extractDialog, copyDialog, settingsDialog,
+                                         searchDialog));

@@ -30,7 +30,7 @@ struct Reports : testing::Test, DataFolder {
     {
         ListedCover cover =
             coverOf("工事", total, {{Cover::Customer, "株式会社佐藤"}, {Cover::Tax, tax}, {Cover::SiteNumber, "M3"}});
-        cover.Total[Side::Cost] = cost;
+        cover.rawSums[Side::Cost] = cost;
         put(book, number, cover);
     }
 
@@ -124,7 +124,7 @@ TEST_F(Reports, EachRoadCountsAJobOnceThatIsBilledInParts)
         part[Cover::Total] = "110000";
         part[Cover::Tax] = "外税";
         ListedCover cover = coverOf("工事", 100'000, part);
-        cover.Total[Side::Cost] = 75'000;
+        cover.rawSums[Side::Cost] = 75'000;
         put(book, number++, cover);
     }
     EXPECT_EQ(print({.last = 3, .layout = ListRequest::TotalSheet})[2], "15 合計金額 \\80,000※");
@@ -132,6 +132,21 @@ TEST_F(Reports, EachRoadCountsAJobOnceThatIsBilledInParts)
     EXPECT_TRUE(print({.last = 3, .FileName = "a.csv"})[4].startsWith("|  合　計|110,000 "));
     EXPECT_EQ(print({.last = 3, .layout = ListRequest::Costs})[4], "|  合　計||100,001|75,000|25,001|25%|以上3件|");
     EXPECT_EQ(ListColumns::texts(*book.find({3}))[2], "80,000*");
+}
+
+TEST_F(Reports, SayOfAPartWhatTheyWouldOfABillOverThatAlone)
+{
+    using enum ListRequest::Layout;
+    for (const ListRequest::Layout layout : {List, Costs, TotalSheet})
+        for (const char *file : {"", "a.csv"}) {
+            const auto printed = [&](const ListedCover &cover) {
+                put(book, 1, cover);
+                return print({.last = 1, .layout = layout, .FileName = file}).join(u'\n');
+            };
+            const AlikeBills bills = layout == TotalSheet ? AlikeBills::open() : AlikeBills::agreed();
+            EXPECT_EQ(difference(printed(bills.part), printed(bills.alone)), "")
+                << "It tells of the whole job, or of what was paid: a sum comes from ListedCover::claim.";
+        }
 }
 
 TEST_F(Reports, AStopEndsTheRowsAndFinishesOnce)

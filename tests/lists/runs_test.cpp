@@ -513,7 +513,7 @@ TEST_F(Runs, ACoverAloneBecomesADocumentOfOneLine)
     titles[Cover::PlannedPeriod - 1] = "見積番号";
     basQuillon::exSave(basQuillon::NameFileName(), "[請求書表紙]", {titles.begin(), titles.end()});
     ListedCover cover = coverOf("倉庫", 123456);
-    cover.Total[Side::Cost] = 100000;
+    cover.rawSums[Side::Cost] = 100000;
     cover.ex = 12;
     put(book, 7, cover);
     approve(file(7));

@@ -155,7 +155,7 @@ private:
         ::usleep(useconds_t(upTo(3000)));
         if (nameIn(DocumentFiles::at(opening.files.base)).toInt() != id)
             diary.fault("an open document was taken away");
-        save(entry.number, opening.files.coverFile(), id, int(cover->Total[Side::Estimate].number()) + 1);
+        save(entry.number, opening.files.coverFile(), id, int(cover->rawSums[Side::Estimate].number()) + 1);
     }
 
     // The header is edited last, while the list is still held. Failing there takes the whole change back.
@@ -291,7 +291,7 @@ struct Stations : testing::Test, DataFolder {
             for (const QString &name : Folder::list(folder + "?I*"))
                 if (const auto cover = name.startsWith("File") ? std::nullopt : FileHead::FaceRead(folder + name)) {
                     int &version = versions[cover->fields[Cover::Name].toInt()];
-                    version = std::max(version, int(cover->Total[Side::Estimate].number()));
+                    version = std::max(version, int(cover->rawSums[Side::Estimate].number()));
                 }
         return versions;
     }
@@ -310,7 +310,7 @@ struct Stations : testing::Test, DataFolder {
                     continue;
                 const auto files = shelf.find(entry.number);
                 EXPECT_EQ(nameIn(files), entry.name) << entry.number;
-                EXPECT_TRUE(files && files->cover()->Total[Side::Estimate] == entry.amount) << entry.number;
+                EXPECT_TRUE(files && files->cover()->rawSums[Side::Estimate] == entry.amount) << entry.number;
             }
         }
         return rows;
