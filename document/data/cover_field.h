@@ -1,5 +1,5 @@
-// What is known of each field of the cover. The titles, what may be typed there and what becomes of it in a copy ask
-// here, so a further field is a row in cover_field.cpp.
+// What is known of each field of the cover. The titles, what may be typed there, approvals and copies ask here, so a
+// further field is a row in cover_field.cpp.
 #pragma once
 
 #include "cover.h"
@@ -9,12 +9,17 @@
 #include <span>
 
 struct CoverField {
-    enum Meaning { Fixed, AsTitled };
+    enum Meaning {
+        OfJob,     // Each copy takes it along.
+        AsTitled,  // Only its title tells what the text says, so it goes where the copy has the same one.
+        OfPayment, // It tells what came for this document, which needs no new approval. A copy, and the bill for the
+                   // next part, begin without it; only the first bill of an estimate takes its deposit over.
+    };
 
     Cover::Field field;
     const char *inEstimates, *inBills; // its usual titles; a firm may have others
-    Meaning meaning;                   // AsTitled: only its title tells what the text says.
-    FieldMode mode;                    // Typing begins with it until the user has chosen another.
+    Meaning meaning;
+    FieldMode mode; // Typing begins with it until the user has chosen another.
 
     const char *title(DocumentKind kind) const { return kind == DocumentKind::Estimate ? inEstimates : inBills; }
 

@@ -157,7 +157,7 @@ void CoverEditor::store()
 
 bool CoverEditor::takesPayment() const
 {
-    return field() == Cover::Received && protection.takesPayments();
+    return CoverField::of(field()).meaning == CoverField::OfPayment && protection.takesPayments();
 }
 
 bool CoverEditor::refusesKeys()

@@ -215,9 +215,13 @@ void DocumentCopy::startPayments(DocumentKind from, DocumentKind to)
     isFurther = !isOfBill && becomesBill;
     if (isOfBill && becomesBill)
         bill = Payments{.total = source.total, .before = source.before, .later = source.later};
+    for (const CoverField &it : CoverField::all)
+        if (QString &text = listed.fields[it.field];
+            it.meaning == CoverField::OfPayment && !isFurther && !text.isEmpty())
+            text = it.mode == FieldMode::Number ? "0" : "";
     const Payments start{.total = source.total,
                          .later = source.before ? Money() : source.later,
-                         .paid = !isOfBill && becomesBill ? source.received() : Money()};
+                         .paid = isFurther ? source.received() : Money()};
     if (start != source)
         listed.agree(start);
     listed.givenOut.reset();

@@ -315,3 +315,25 @@ TEST_F(Jobs, WhoTypesOnlyWhatCameIsOfferedTheSum)
         EXPECT_TRUE(window->unload());
     }
 }
+
+TEST_F(Jobs, WhatCanBeNotedOnAnApprovedBillIsNotCopied)
+{
+    const auto copied = [&] {
+        EXPECT_TRUE(window->unload());
+        return DocumentCopy::of(bills.shelf(), number, bills.place(), {})->cover().fields;
+    };
+    begin();
+    const QStringList before = copied();
+    openBill(false);
+    QList<int> payments;
+    for (int field = Cover::Name; field <= Cover::fields; ++field) {
+        document().cover.permits = {{1, {2026, 5, 11}}};
+        enter(field, "20240401");
+        if (isApproved(document().cover.permits))
+            payments += field;
+    }
+    EXPECT_TRUE(payments.contains(Cover::Received));
+    const QStringList after = copied();
+    for (const int field : payments)
+        EXPECT_EQ(after[field], before[field]) << "Field " << field << " is CoverField::OfPayment.";
+}
