@@ -335,5 +335,6 @@ TEST_F(Jobs, WhatCanBeNotedOnAnApprovedBillIsNotCopied)
     EXPECT_TRUE(payments.contains(Cover::Received));
     const QStringList after = copied();
     for (const int field : payments)
-        EXPECT_EQ(after[field], before[field]) << "Field " << field << " is CoverField::OfPayment.";
+        EXPECT_EQ(after[field], before[field])
+            << "Field " << field << " tells of a payment for this bill: CoverField::OfPayment.";
 }

@@ -667,21 +667,26 @@ TEST_F(ListMenus, ComeToTheSameWhateverTheCostsForWhoMayNotSeeThem)
 {
     deny(Right::ShowCosts(Estimate));
     members.PermitTable[Right::ShowCosts(Bill)] = 1;
-    for (const DocumentKind kind : {Estimate, Bill})
+    for (const DocumentKind kind : {Estimate, Bill}) {
+        const auto learnedWith = [&](Money costs, const QString &command = {}) {
+            for (auto &form : basBrisk::PickForms)
+                if (const auto old = std::exchange(form, nullptr))
+                    old->unload();
+            File::remove(basQuillon::NameFileName()); // Some commands change the window for good.
+            basQuillon::beginSettings(basQuillon::NameFileName());
+            begin(3, costs, kind);
+            if (!command.isEmpty())
+                click(dynamic_cast<MenuItem &>(*list(kind).control(command)));
+            return learned(kind);
+        };
+        ASSERT_EQ(difference(learnedWith(555), learnedWith(777)), "")
+            << "A column shows costs to who may not see them.";
         forEachCommand(*std::make_shared<frmEstimatePick>(kind), [&](MenuItem &item) {
-            const auto learnedWith = [&](Money costs) {
-                for (auto &form : basBrisk::PickForms)
-                    if (const auto old = std::exchange(form, nullptr))
-                        old->unload();
-                File::remove(basQuillon::NameFileName()); // Some commands change the window for good.
-                basQuillon::beginSettings(basQuillon::NameFileName());
-                begin(3, costs, kind);
-                click(dynamic_cast<MenuItem &>(*list(kind).control(item.name())));
-                return learned(kind);
-            };
-            const QString first = learnedWith(777);
-            EXPECT_EQ(difference(learnedWith(555), first), "") << "It shows costs to who may not see them.";
+            const QString first = learnedWith(777, item.name());
+            EXPECT_EQ(difference(learnedWith(555, item.name()), first), "")
+                << "It shows costs to who may not see them.";
         });
+    }
 }
 
 TEST_F(ListMenus, NeedTheRightToWhatTheyDo)
@@ -694,12 +699,18 @@ TEST_F(ListMenus, NeedTheRightToWhatTheyDo)
         return shown.contains(u'!') ? QList{Right::LockOrCopyToDisk(Estimate), Right::OpenDocument(Estimate)}
                                     : QList<Right::Path>();
     };
+    const auto rightsToTake = [](const QString &taken) {
+        return taken.startsWith("print ")      ? QList{Right::OpenDocument(Estimate)}
+               : taken.startsWith("exchange ") ? QList{Right::CopyDocument(Estimate), Right::TransferData(Estimate)}
+                                               : QList{Right::PrintList(Estimate)};
+    };
     int found = 0;
     forEachCommand(list(), [&](MenuItem &item) {
         const QScopedValueRollback<Membership> allRights(members);
         begin(3);
         click(item);
-        const QList<Right::Path> needed = rightsToGet(rows());
+        const QString taken = outlets.taken().join(u'\n');
+        const QList<Right::Path> needed = taken.isEmpty() ? rightsToGet(rows()) : rightsToTake(taken);
         if (needed.isEmpty())
             return;
         ++found;
@@ -709,6 +720,7 @@ TEST_F(ListMenus, NeedTheRightToWhatTheyDo)
         begin(3);
         click(item);
         EXPECT_EQ(rows(), "1 2 >3") << "It asks for another right.";
+        EXPECT_THAT(outlets.taken(), IsEmpty()) << "It takes data out, and asks for another right.";
     });
     EXPECT_GT(found, 0);
 }

@@ -145,7 +145,7 @@ TEST_F(Reports, SayOfAPartWhatTheyWouldOfABillOverThatAlone)
             };
             const AlikeBills bills = layout == TotalSheet ? AlikeBills::open() : AlikeBills::agreed();
             EXPECT_EQ(difference(printed(bills.part), printed(bills.alone)), "")
-                << "It tells of the whole job, or of what was paid: a sum comes from ListedCover::claim.";
+                << "Some sum, or its tax, is not that of the amount that is asked for: see Claim.";
         }
 }
 

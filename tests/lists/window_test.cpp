@@ -104,7 +104,7 @@ TEST_F(ListWindow, ShowsOfAPartWhatItWouldOfABillOverThatAlone)
     };
     const AlikeBills bills = AlikeBills::agreed();
     EXPECT_EQ(difference(shown(bills.part), shown(bills.alone)), "")
-        << "It tells of the whole job: a sum comes from ListedCover::claim.";
+        << "Some sum is that of the whole job: see ListedCover::claim.";
 }
 
 TEST_F(ListWindow, ALockOfAnotherDayShowsNothing)
