@@ -93,7 +93,13 @@ struct ListMenus : AtTheList {
         AtTheList::TearDown();
     }
 
-    void begin(int documents, Money costs = 777, DocumentKind kind = Estimate)
+    static ListedCover usual(Money costs = 777)
+    {
+        ListedCover cover = coverOf("", 1000, {{Cover::Customer, awkwardName}});
+        cover.rawSums[Side::Cost] = costs;
+        return cover;
+    }
+    void begin(int documents, ListedCover cover = usual(), DocumentKind kind = Estimate)
     {
         yesMan.reset();
         for (const auto &form : basBrisk::PickForms)
@@ -106,9 +112,7 @@ struct ListMenus : AtTheList {
         }
         Book filled(BookPlace::own(kind, 0));
         for (int number = 1; number <= documents; ++number) {
-            ListedCover cover =
-                coverOf("工事" + QString::number(number) + awkwardName, 1000, {{Cover::Customer, awkwardName}});
-            cover.rawSums[Side::Cost] = costs;
+            cover.fields[Cover::Name] = "工事" + QString::number(number) + awkwardName;
             put(filled, number, cover);
         }
         list(kind);
@@ -144,11 +148,18 @@ struct ListMenus : AtTheList {
             read.insert(readIn(form));
     }
 
-    // All that somebody can come to know by a command. Documents keep their costs, and settings how the window stood.
-    QString learned(DocumentKind kind)
+    // All that somebody comes to know in a list of such documents, and by a command. Their own folders hold more than
+    // that, and settings say how the window stood.
+    QString learned(DocumentKind kind, const ListedCover &documents, const QString &command = {})
     {
-        static const QRegularExpression aside(R"(/(m[a-z]+\d+\.\w+|Name\.dt)$)",
-                                              QRegularExpression::CaseInsensitiveOption);
+        for (auto &form : basBrisk::PickForms)
+            if (const auto old = std::exchange(form, nullptr))
+                old->unload();
+        File::remove(basQuillon::NameFileName()); // Some commands change the window for good.
+        basQuillon::beginSettings(basQuillon::NameFileName());
+        begin(3, documents, kind);
+        if (!command.isEmpty())
+            click(dynamic_cast<MenuItem &>(*list(kind).control(command)));
         for (const auto &document : basEstimate::EstmForms()) {
             readWindow(*document);
             document->unload();
@@ -157,10 +168,22 @@ struct ListMenus : AtTheList {
         for (const auto &form : Form::all())
             readWindow(*form);
         QStringList all = heard() + outlets.taken() + QStringList(read.begin(), read.end());
+        static const QRegularExpression aside(R"(/DATA/(est|bil)/|/(Back\.mit|Name\.dt)$)");
         for (const auto &[path, bytes] : home.files().asKeyValueRange())
             if (!path.contains(aside))
                 all += path + ' ' + bytes.toPercentEncoding();
         return all.join(u'\n');
+    }
+    void expectTheSame(DocumentKind kind, const ListedCover &some, const ListedCover &others, const char *mistake,
+                       const QString &exception = {})
+    {
+        ASSERT_EQ(difference(learned(kind, some), learned(kind, others)), "") << "A column: " << mistake;
+        forEachCommand(*std::make_shared<frmEstimatePick>(kind), [&](MenuItem &item) {
+            if (item.name() == exception)
+                return;
+            const QString first = learned(kind, some, item.name());
+            EXPECT_EQ(difference(first, learned(kind, others, item.name())), "") << mistake;
+        });
     }
 
     QList<std::pair<PickEntry, QByteArray>> allBut(int chosen) const
@@ -667,26 +690,15 @@ TEST_F(ListMenus, ComeToTheSameWhateverTheCostsForWhoMayNotSeeThem)
 {
     deny(Right::ShowCosts(Estimate));
     members.PermitTable[Right::ShowCosts(Bill)] = 1;
-    for (const DocumentKind kind : {Estimate, Bill}) {
-        const auto learnedWith = [&](Money costs, const QString &command = {}) {
-            for (auto &form : basBrisk::PickForms)
-                if (const auto old = std::exchange(form, nullptr))
-                    old->unload();
-            File::remove(basQuillon::NameFileName()); // Some commands change the window for good.
-            basQuillon::beginSettings(basQuillon::NameFileName());
-            begin(3, costs, kind);
-            if (!command.isEmpty())
-                click(dynamic_cast<MenuItem &>(*list(kind).control(command)));
-            return learned(kind);
-        };
-        ASSERT_EQ(difference(learnedWith(555), learnedWith(777)), "")
-            << "A column shows costs to who may not see them.";
-        forEachCommand(*std::make_shared<frmEstimatePick>(kind), [&](MenuItem &item) {
-            const QString first = learnedWith(777, item.name());
-            EXPECT_EQ(difference(learnedWith(555, item.name()), first), "")
-                << "It shows costs to who may not see them.";
-        });
-    }
+    for (const DocumentKind kind : {Estimate, Bill})
+        expectTheSame(kind, usual(777), usual(555), "It shows costs to who may not see them.");
+}
+
+TEST_F(ListMenus, SayOfAPartWhatTheyWouldOfABillOverThatAlone)
+{
+    const auto [part, alone] = AlikeBills::agreed();
+    const QString offersTheNextPart = "mnuCopy";
+    expectTheSame(Bill, part, alone, "Some sum is that of the whole job: see ListedCover::claim.", offersTheNextPart);
 }
 
 TEST_F(ListMenus, NeedTheRightToWhatTheyDo)

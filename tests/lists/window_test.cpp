@@ -1,5 +1,4 @@
 #include "desk.h"
-#include "options.h"
 
 #include "lists/dialogs/frmEstNew.h"
 #include "platform/system/system.h"
@@ -91,20 +90,6 @@ TEST_F(ListWindow, StoredWidthsStayWithTheirColumns)
         columns += list().EB.text(0, column).remove(u' ') + ' ' + generalText(list().EB.colWidth(column));
     EXPECT_THAT(columns.first(6),
                 ElementsAre("番号 900", "名称 2700", "金額 1500", "顧客名 2100", "日付 1200", "担当者 1050"));
-}
-
-TEST_F(ListWindow, ShowsOfAPartWhatItWouldOfABillOverThatAlone)
-{
-    const auto shown = [](const ListedCover &cover) {
-        Book bills(BookPlace::own(Bill, 0));
-        File::replace(bills.place().listPath(), "");
-        put(bills, 1, cover);
-        list(Bill).pickDisp();
-        return readIn(list(Bill));
-    };
-    const AlikeBills bills = AlikeBills::agreed();
-    EXPECT_EQ(difference(shown(bills.part), shown(bills.alone)), "")
-        << "Some sum is that of the whole job: see ListedCover::claim.";
 }
 
 TEST_F(ListWindow, ALockOfAnotherDayShowsNothing)
