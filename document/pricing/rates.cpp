@@ -116,28 +116,88 @@ static Money figure(const clsEstData &sheet, int line, DataColumn column, Side s
     return Formula(sheet).figure(line, column, side);
 }
 
-enum class Rated { Changed, Same, Stays }; // Same: there is nothing, or it comes to the same.
-
-// A figure that refers to others follows them, and would be rated twice. So would a percentage: it is a rate itself.
-static Rated apply(const Company &company, clsEstData &sheet, int line, DataColumn column, Side side,
-                   RateUse::Operation operation)
+FigureOrigin originOf(const clsEstData &sheet, int line, DataColumn column, Side side)
 {
-    const Money value = figure(sheet, line, column, side);
-    const bool follows = Formula::refers(sheet.Data(line, column, side));
-    const bool isQuantity = column.kind == DataColumn::Quantity, clears = operation == RateUse::Clear;
-    if (isQuantity && sheet.isLumpSum(line, side)) {
+    const bool isQuantity = column.kind == DataColumn::Quantity;
+    if (isQuantity && sheet.isLumpSum(line, side))
+        return FigureOrigin::LumpSum;
+    if (!isQuantity && sheet.isPricedBelow(line))
+        return FigureOrigin::SheetBelow;
+    if (Formula::refers(sheet.Data(line, column, side)))
+        return FigureOrigin::Formula;
+    return isQuantity && sheet.isPercentage(line, side) ? FigureOrigin::Percentage : FigureOrigin::Typed;
+}
+
+enum class Outcome { Changed, Same, Stays }; // Same: there is nothing, or it comes to the same.
+
+static Outcome apply(clsEstData &sheet, int line, DataColumn column, Side side, const FigureChange &change)
+{
+    const FigureOrigin origin = originOf(sheet, line, column, side);
+    const bool clears = !change, follows = origin == FigureOrigin::Formula;
+    if (origin == FigureOrigin::SheetBelow)
+        return Outcome::Stays;
+    if (origin == FigureOrigin::LumpSum) {
         sheet.Data(line, column, side, 1);
-        return clears ? Rated::Same : Rated::Stays;
+        return clears ? Outcome::Same : Outcome::Stays;
     }
+    const Money value = figure(sheet, line, column, side);
     if (!value && !(clears && follows))
-        return Rated::Same;
-    if (!clears && (follows || (isQuantity && sheet.isPercentage(line, side))))
-        return Rated::Stays;
-    const Money rated = Chex(company, value, operation, column.kind);
-    if (rated == value && !follows)
-        return Rated::Same;
-    sheet.Data(line, column, side, rated);
-    return Rated::Changed;
+        return Outcome::Same;
+    if (!clears && origin != FigureOrigin::Typed)
+        return Outcome::Stays;
+    const Money next = clears ? Money() : change(value);
+    if (next == value && !follows)
+        return Outcome::Same;
+    sheet.Data(line, column, side, next);
+    return Outcome::Changed;
+}
+
+static FigureChange rating(const Company &company, RateUse::Operation operation, DataColumn::Kind of)
+{
+    if (operation == RateUse::Clear)
+        return {};
+    return [&company, operation, of](Money value) { return Chex(company, value, operation, of); };
+}
+
+static UndoStep stepAt(const clsEstimate &document, const RatePlace &place)
+{
+    const clsEstMdi &view = document.Ewn(place.panel);
+    return {.sheet = place.sheet,
+            .line = place.first,
+            .count = std::max(place.last - place.first + 1, 1),
+            .column = place.column,
+            .side = place.side,
+            .panel = place.panel,
+            .row = view.DBrow,
+            .col = view.DBcol,
+            .Bpos = view.Bpos,
+            .Bdsp = view.Bdsp};
+}
+
+// A figure that is typed into the amount is the price.
+static RatePlace within(const clsEstData &sheet, RatePlace place)
+{
+    if (place.column.kind == DataColumn::Amount)
+        place.column.kind = DataColumn::Price;
+    place.first = std::max(place.first, 1);
+    place.last = std::min(place.last, sheet.numEnd());
+    return place;
+}
+
+std::vector<int> changeFigures(clsEstimate &document, const RatePlace &wanted, const FigureChange &change)
+{
+    clsEstData &sheet = document.estm(wanted.sheet);
+    const RatePlace place = within(sheet, wanted);
+    if (place.first > place.last)
+        return {};
+    document.history.UndoPush(stepAt(document, place));
+    std::vector<int> stays;
+    for (int line = place.first; line <= place.last; ++line)
+        if (apply(sheet, line, place.column, place.side, change) == Outcome::Stays)
+            stays.push_back(line);
+    document.panels->sheetChanged(place.sheet);
+    document.flags.FaceDirty = true;
+    return stays;
 }
 
 // A line without a price keeps its costs, and if these count in a unit of their own, their quantity as well.
@@ -161,7 +221,7 @@ static bool copyToCosts(const Company &company, clsEstData &sheet, int line, Rat
     for (const DataColumn column : prices)
         if (isGiven(column) && !sheet.isPricedBelow(line)) {
             sheet.Data(line, column, Side::Cost, given(column));
-            apply(company, sheet, line, column, Side::Cost, operation);
+            apply(sheet, line, column, Side::Cost, rating(company, operation, DataColumn::Price));
         }
     return sheet.line(line).side.cost != before;
 }
@@ -184,22 +244,23 @@ static int changeAll(const Company &company, clsEstimate &document, const RatePl
 {
     int changed = 0;
     std::map<int, bool> makeUpUnits; // by sheet
-    const auto isPassed = [&](const clsEstData &sheet, int line) {
-        if (kind == DataColumn::Price)
-            return sheet.isPricedBelow(line);
+    const FigureChange change = rating(company, use.operation, kind);
+    const auto isPassed = [&](const clsEstData &sheet) {
+        if (kind == DataColumn::Price || use.operation == RateUse::Clear)
+            return false;
         const auto [known, isNew] = makeUpUnits.try_emplace(sheet.id);
         if (isNew)
-            known->second = use.operation != RateUse::Clear && makesUpAUnit(sheet, place.side);
+            known->second = makesUpAUnit(sheet, place.side);
         return known->second;
     };
     document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &) {
         if (use.copiesFirst && side == Side::Estimate) // The line's costs are counted next.
             changed += copyToCosts(company, sheet, line, use.operation);
-        if (use.copiesFirst || side != place.side || isPassed(sheet, line))
+        if (use.copiesFirst || side != place.side || isPassed(sheet))
             return;
         bool differs = false;
         for (const DataColumn each : sheet.valueColumns(line, side, kind))
-            differs = apply(company, sheet, line, each, side, use.operation) == Rated::Changed || differs;
+            differs = apply(sheet, line, each, side, change) == Outcome::Changed || differs;
         changed += differs;
     });
     return changed;
@@ -219,53 +280,29 @@ std::vector<int> AllCherge(const Company &company, clsEstimate &document, const 
     }
     if (use.copiesFirst)
         place.side = Side::Cost;
-    DataColumn column = place.column;
-    if (column.kind == DataColumn::Amount)
-        column.kind = DataColumn::Price;
-    if (!use.copiesFirst && column.kind != DataColumn::Quantity && column.kind != DataColumn::Price)
+    place = within(document.estm(place.sheet), place);
+    const DataColumn::Kind kind = place.column.kind;
+    if (!use.copiesFirst && kind != DataColumn::Quantity && kind != DataColumn::Price)
         return {};
+    if (!use.wholeDocument && !use.copiesFirst)
+        return changeFigures(document, place, rating(company, use.operation, kind));
 
-    clsEstData &sheet = document.estm(place.sheet);
-    const int first = std::max(place.first, 1), last = std::min(place.last, sheet.numEnd());
-    const clsEstMdi &view = document.Ewn(place.panel);
-    const UndoStep step{.sheet = place.sheet,
-                        .line = first,
-                        .count = std::max(last - first + 1, 1),
-                        .column = column,
-                        .side = place.side,
-                        .panel = place.panel,
-                        .row = view.DBrow,
-                        .col = view.DBcol,
-                        .Bpos = view.Bpos,
-                        .Bdsp = view.Bdsp};
-    std::vector<int> stays;
-    if (use.wholeDocument || use.copiesFirst) {
-        const auto change = [&] {
-            if (use.wholeDocument)
-                return changeAll(company, document, place, column.kind, use);
-            int changed = 0;
-            for (int line = first; line <= last; ++line)
-                changed += copyToCosts(company, sheet, line, use.operation);
-            return changed;
-        };
-        const auto agreesToColumn = [&](Effect effect) {
-            if (!use.copiesFirst)
-                effect.figures = column.kind == DataColumn::Quantity ? "数量" : "単価";
-            return !agrees || agrees(effect);
-        };
-        if (!tryOut(document, step, change, agreesToColumn))
-            return {};
-    }
-    else if (first <= last) {
-        document.history.UndoPush(step);
-        for (int line = first; line <= last; ++line)
-            if ((column.kind == DataColumn::Price && sheet.isPricedBelow(line)) ||
-                apply(company, sheet, line, column, place.side, use.operation) == Rated::Stays)
-                stays.push_back(line);
-        document.panels->sheetChanged(place.sheet);
-    }
-    document.flags.FaceDirty = true;
-    return stays;
+    const auto change = [&] {
+        if (use.wholeDocument)
+            return changeAll(company, document, place, kind, use);
+        int changed = 0;
+        for (int line = place.first; line <= place.last; ++line)
+            changed += copyToCosts(company, document.estm(place.sheet), line, use.operation);
+        return changed;
+    };
+    const auto agreesToColumn = [&](Effect effect) {
+        if (!use.copiesFirst)
+            effect.figures = kind == DataColumn::Quantity ? "数量" : "単価";
+        return !agrees || agrees(effect);
+    };
+    if (tryOut(document, stepAt(document, place), change, agreesToColumn))
+        document.flags.FaceDirty = true;
+    return {};
 }
 
 // Margins

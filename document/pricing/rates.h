@@ -31,6 +31,15 @@ struct RatePlace { // what the cursor and the selection say
     int first = 1, last = 32767; // lines
 };
 
+// Only a typed figure is somebody's word for this one line. The others are rates, or follow what they are made from.
+enum class FigureOrigin { Typed, LumpSum, Percentage, Formula, SheetBelow };
+FigureOrigin originOf(const clsEstData &, int line, DataColumn, Side);
+
+// Gets each typed quantity or price of the column, and answers the new one. The lines whose figure stays as it is are
+// returned. Without a change the figures are cleared, also formulas and percentages.
+using FigureChange = std::function<Money(Money)>;
+std::vector<int> changeFigures(clsEstimate &, const RatePlace &, const FigureChange &);
+
 // What a change of many figures comes to. It is known before the change is made.
 struct Effect {
     int lines = 0;

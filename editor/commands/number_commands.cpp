@@ -82,10 +82,18 @@ void NumberCommands::mnuChCopy_Click()
 
 void NumberCommands::changeByRate(const char *name, RateUse::Operation operation)
 {
+    changeFigures(name, [&](const RatePlace &place) {
+        return basEstimate::AllCherge(company, cEst, {.operation = operation}, place);
+    });
+}
+
+void NumberCommands::changeFigures(const char *name, const std::function<std::vector<int>(const RatePlace &)> &change)
+{
     changeColumn(name, [&](const Cell &cell, Lines lines) {
         const Money before = cEst.Total(cell.side);
-        const std::vector<int> passed = AllCherge({.operation = operation}, cell, lines);
+        const std::vector<int> passed = change(placeOf(cell, lines));
         cEst.followReferences();
+        cEst.coverView->taxAdjust();
         if (const Money now = cEst.Total(cell.side); now != before) // Without a selection it was the whole column.
             notices.lastWord(QString("合計 %1 → %2　Ctrl+Z で元に戻ります")
                                  .arg(basQuillon::toldAmount(before), basQuillon::toldAmount(now)));
@@ -141,18 +149,27 @@ void NumberCommands::tellFilled(qsizetype lines)
                                 : QString("%1行の空欄に、上の行の値を入れました。Ctrl+Z で元に戻ります").arg(lines));
 }
 
-std::vector<int> NumberCommands::AllCherge(const RateUse &Play, const Cell &cell, Lines lines)
+NumberCommands::RatePlace NumberCommands::placeOf(const Cell &cell, Lines lines) const
 {
-    const auto stays = basEstimate::AllCherge(company, cEst, Play,
-                                              {.sheet = panels.view().nephew,
-                                               .panel = panels.current(),
-                                               .column = cell.column,
-                                               .side = cell.side,
-                                               .first = lines.first,
-                                               .last = lines.last},
-                                              [&](const basEstimate::Effect &effect) { return confirm(Play, effect); });
-    cEst.coverView->taxAdjust();
-    return stays;
+    return {.sheet = panels.view().nephew,
+            .panel = panels.current(),
+            .column = cell.column,
+            .side = cell.side,
+            .first = lines.first,
+            .last = lines.last};
+}
+
+static QString whyItStays(basEstimate::FigureOrigin origin)
+{
+    using enum basEstimate::FigureOrigin;
+    switch (origin) {
+    case LumpSum: return "数量は 1";
+    case Percentage: return "％の率";
+    case SheetBelow: return "明細書の合計（Ctrl+D で開き、そこで行を選びます）";
+    case Formula: return "計算式";
+    case Typed: break;
+    }
+    return {};
 }
 
 void NumberCommands::tellPassed(const std::vector<int> &lines, const Cell &cell)
@@ -161,10 +178,7 @@ void NumberCommands::tellPassed(const std::vector<int> &lines, const Cell &cell)
     ToldRows rows;
     for (const int line : lines)
         rows.add(shownName(sheet, line, Side::Estimate),
-                 cell.column.kind == DataColumn::Quantity
-                     ? (sheet.isPercentage(line, cell.side) ? "％の率" : "数量は 1")
-                 : sheet.isPricedBelow(line) ? "明細書の合計（Ctrl+D で開き、そこで行を選びます）"
-                                             : "計算式");
+                 whyItStays(basEstimate::originOf(sheet, line, cell.column, cell.side)));
     if (!rows.isEmpty())
         notices.tell(rows.below("次の%1行の数字は、掛け率では変わりません。"), "掛け率");
 }
@@ -195,7 +209,9 @@ void NumberCommands::mnuChergeSet_Click()
             return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
         if (protection.Protect() || !mayApply(Play, cell))
             return;
-        AllCherge(Play, cell, {1, panels.sheet().numEnd()});
+        basEstimate::AllCherge(company, cEst, Play, placeOf(cell, {1, panels.sheet().numEnd()}),
+                               [&](const basEstimate::Effect &effect) { return confirm(Play, effect); });
+        cEst.coverView->taxAdjust();
         panels.DetailAllDisp();
     });
 }

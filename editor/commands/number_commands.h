@@ -11,6 +11,7 @@ public:
 
 private:
     using RateUse = basEstimate::RateUse;
+    using RatePlace = basEstimate::RatePlace;
     struct Lines {
         int first;
         int last;
@@ -23,7 +24,9 @@ private:
     void changeColumn(const char *name, const std::function<void(const Cell &, Lines)> &change);
     void fillDown(const Cell &, Lines);
     void tellFilled(qsizetype lines);
-    std::vector<int> AllCherge(const RateUse &, const Cell &, Lines);
+    // The change answers which lines keep their figure, as basEstimate::changeFigures does.
+    void changeFigures(const char *name, const std::function<std::vector<int>(const RatePlace &)> &change);
+    RatePlace placeOf(const Cell &, Lines) const;
     void tellPassed(const std::vector<int> &lines, const Cell &);
     Cell cursorCell() const;
     NeededRight toChange(const Cell &) const;
