@@ -21,9 +21,11 @@ CoverCommands::CoverCommands(const EstimateParts &parts, CoverPanel &coverView, 
     menus.mnuBank.on.click = {this, &CoverCommands::mnuBank_Click};
 }
 
-Command CoverCommands::changeOfCover(const char *name) const
+Command CoverCommands::changeOf(int field, const char *name) const
 {
-    return {.name = name, .changes = true, .right = NeededRight{Right::EditCover(protection.EstTyp()), "表紙の記入"}};
+    return {.name = name,
+            .changes = protection.covers(field),
+            .right = NeededRight{Right::EditCover(protection.EstTyp()), "表紙の記入"}};
 }
 
 void CoverCommands::mnuFace_Click()
@@ -45,7 +47,7 @@ void CoverCommands::put(int field, const QString &text)
 
 void CoverCommands::mnuDateToday_Click()
 {
-    runner.run(changeOfCover("mnuDateToday_Click"), [this] {
+    runner.run(changeOf(Cover::IssueDate, "mnuDateToday_Click"), [this] {
         put(Cover::IssueDate, now().date().toString("yyyy/MM/dd"));
         cover.datedAnew();
     });
@@ -53,7 +55,7 @@ void CoverCommands::mnuDateToday_Click()
 
 void CoverCommands::mnuDateNengo_Click()
 {
-    runner.run(changeOfCover("mnuDateNengo_Click"), [this] {
+    runner.run(changeOf(Cover::IssueDate, "mnuDateNengo_Click"), [this] {
         cEst.layout.mnuDateNengo = !cEst.layout.mnuDateNengo;
         cEst.flags.FaceDirty = true;
         cover.showFields();
@@ -62,12 +64,12 @@ void CoverCommands::mnuDateNengo_Click()
 
 void CoverCommands::setTax(Tax tax)
 {
-    runner.run(changeOfCover("mnuTax_Click"), [&] { put(Cover::Tax, CoverFields::taxText(tax)); });
+    runner.run(changeOf(Cover::Tax, "mnuTax_Click"), [&] { put(Cover::Tax, CoverFields::taxText(tax)); });
 }
 
 void CoverCommands::mnuZip_Click()
 {
-    const Command command = changeOfCover("mnuZip_Click");
+    const Command command = changeOf(Cover::Site, "mnuZip_Click");
     if (cover.findex != Cover::Site || !runner.mayRun(command))
         return;
     notices.hint("郵便番号検索中");

@@ -8,7 +8,7 @@ public:
     CoverCommands(const EstimateParts &, CoverPanel &, Editors &);
 
 private:
-    Command changeOfCover(const char *name) const;
+    Command changeOf(int field, const char *name) const;
 
     void put(int field, const QString &text); // Ctrl+Z takes it back.
 

@@ -157,7 +157,7 @@ void CoverEditor::store()
 
 bool CoverEditor::takesPayment() const
 {
-    return CoverField::of(field()).meaning == CoverField::OfPayment && protection.takesPayments();
+    return !protection.covers(field());
 }
 
 bool CoverEditor::refusesKeys()

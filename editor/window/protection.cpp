@@ -1,5 +1,6 @@
 #include "protection.h"
 
+#include "document/data/cover_field.h"
 #include "document/file/approver.h"
 #include "platform/core/taken_event.h"
 #include "shell/members/members.h"
@@ -22,6 +23,7 @@ bool Protection::Protect()
     if (forbids())
         return true;
     const Approvals given{{}, window.cEst.cover.permits};
+    isOpened = true;
     if (!membersSignIn() || !isApproved(given.permits) || agreed == given)
         return false;
     if (eventNumber() != 0 && eventNumber() == declined) // The input method hands over a whole word at once.
@@ -42,7 +44,7 @@ bool Protection::Protect()
 void Protection::takeStampsOff()
 {
     QList<Permit> &stamps = window.cEst.cover.permits;
-    if (agreed != Approvals{{}, stamps} || !window.cEst.file.isChanged())
+    if (!std::exchange(isOpened, false) || agreed != Approvals{{}, stamps} || !window.cEst.file.isChanged())
         return;
     stamps = QList<Permit>(stamps.size());
     agreed.reset();
@@ -68,6 +70,11 @@ bool Protection::isProtected() const
 bool Protection::takesPayments() const
 {
     return window.wk() == DocumentKind::Bill && !window.cEst.flags.Locked;
+}
+
+bool Protection::covers(int coverField) const
+{
+    return CoverField::of(coverField).meaning != CoverField::OfPayment || !takesPayments();
 }
 
 Right::Kind Protection::EstTyp() const

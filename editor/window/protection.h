@@ -20,7 +20,8 @@ public:
     bool forbids(Stamps = Stamps::OfHisRankOrHigher); // Stamps that he may take off do not count.
     bool isProtected() const;
     bool takesPayments() const; // An approved bill does: what it asks for stays.
-    void takeStampsOff();       // Call after whatever may have changed the document.
+    bool covers(int coverField) const;
+    void takeStampsOff(); // Call after whatever may have changed the document.
 
     Right::Kind EstTyp() const;
     NeededRight toInsertLines() const { return {Right::InsertLines(EstTyp()), "行の挿入"}; }
@@ -38,4 +39,5 @@ private:
     Notices &notices;
     std::optional<Approvals> agreed; // He may change what these members have approved.
     int declined = 0;                // He has said no in this event.
+    bool isOpened = false;           // Something was let through since the stamps were last looked at; not a payment.
 };
