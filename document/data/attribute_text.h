@@ -5,6 +5,8 @@
 
 #include "line.h"
 
+#include <QStringList>
+
 namespace AttributeText {
 
 bool isTagged(const QString &text);
@@ -16,5 +18,7 @@ void readHeader(const QString &text, Side, SheetAttributes &into);
 QString header(const SheetAttributes &, Side);
 
 QString completed(const QString &decimals); // Shorter codes get their three figures.
+
+QStringList lineMarks(); // all that the cost side's note can say of a line
 
 }

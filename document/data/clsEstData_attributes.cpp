@@ -252,6 +252,15 @@ void setLevel(QString &note, const Mark &mark, int level)
 
 }
 
+QStringList AttributeText::lineMarks()
+{
+    QStringList all;
+    for (const Mark &mark : marks)
+        for (const char value : mark.values)
+            all += QString(mark.sign) + QLatin1Char(value);
+    return all;
+}
+
 QString clsEstData::marksIn(const QString &note)
 {
     QString found;

@@ -2,6 +2,7 @@
 // from, so that its amount can be worked out here from names alone.
 #include "estimator.h"
 
+#include "document/data/attribute_text.h"
 #include "editor/rules/lost_lines.h"
 
 #include <random>
@@ -224,3 +225,45 @@ TEST_P(Rearranging, KeepsEachFeeOrSaysWhichOneLacksALine)
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, Rearranging, testing::Range(1, 9));
+
+struct Attributes : Estimator {
+    void selectAll() const { window->panels.select(1, sheet().numEnd()); }
+    QStringList marks() const
+    {
+        QStringList found;
+        for (int line = 1; line <= sheet().numEnd(); ++line)
+            found += clsEstData::marksIn(sheet().Note(line, Side::Cost));
+        return found;
+    }
+};
+
+TEST_F(Attributes, GoWhereverTheirLineGoes)
+{
+    const QStringList all = AttributeText::lineMarks();
+    paste(QString("a|").repeated(all.size()));
+    for (int line = 1; line <= all.size(); ++line)
+        sheet().Note(line, Side::Cost, all[line - 1]);
+    const auto transfer = [this] {
+        File written = File::output("sent.txt");
+        EXPECT_TRUE(window->DataPrint(written, {}));
+        written.close();
+        create(2).menus.mnuItem.click();
+        File read = File::binary("sent.txt", File::Read);
+        EXPECT_TRUE(window->DataInput(read));
+    };
+    const std::pair<const char *, std::function<void()>> roads[] = {
+        {"deleted and revived", [this] { keys("Ctrl+Y Ctrl+R"); }},
+        {"cut and pasted", [this] { keys("Ctrl+X Ctrl+V"); }},
+        {"put away and fetched", [this] { menus().mnuStore.click(), menus().mnuDump.click(); }},
+        {"changed and undone", [this] { menus().mnuNumbering.click(), keys("Ctrl+Z"); }},
+        {"saved", [this] { reopen().menus.mnuItem.click(); }},
+        {"sent without costs", transfer},
+        {"copied", [this] { keys("Ctrl+C Ctrl+Home Ctrl+V"); }},
+    };
+    for (const auto &[road, go] : roads) {
+        selectAll();
+        go();
+        EXPECT_EQ(marks().mid(0, all.size()), all) << "when the lines are " << road;
+    }
+    EXPECT_EQ(marks(), all + all);
+}
