@@ -65,8 +65,7 @@ inline void expectSoundMenus(const Form &window)
 
 // Says yes in whatever window a command opens, perhaps after he has typed something, and closes it.
 struct YesMan : Form {
-    explicit YesMan(const std::function<bool(const Form &)> &stays, const QString &typed = {})
-        : Form("YesMan", "", 1, 1)
+    explicit YesMan(const std::function<bool(Form &)> &stays, const QString &typed = {}) : Form("YesMan", "", 1, 1)
     {
         tick.on.tick = [stays, typed] {
             for (const auto &form : Form::all())

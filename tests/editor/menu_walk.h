@@ -16,19 +16,21 @@ struct MenuWalk : Estimator {
     struct Place {
         const char *name;
         int panel, row, col; // on the cover: its field
-        bool selects;        // the first five lines
+        bool selects;        // all lines
     };
     static inline const Place places[] = {{"", 0, rowOf(3), Price, false},
-                                          {" with lines selected", 0, rowOf(1), Specification, true},
+                                          {" with quantities selected", 0, rowOf(1), Quantity, true},
                                           {" with costs selected", 0, rowOf(1, Side::Cost), Price, true},
                                           {" on the cover", coverPanel, 0, Cover::Site, false}};
 
     QString read; // in the windows that a command has opened
-    const YesMan clerk{[this](const Form &form) {
-        const bool isOurs = &form == window.get() || &form == list.get();
-        if (!isOurs)
+    const YesMan clerk{[this](Form &form) {
+        if (auto *rate = dynamic_cast<frmRate *>(&form))
+            rate->optPlay[frmRate::Multiply].setValue(true);
+        const bool stays = &form == window.get() || &form == list.get() || dynamic_cast<const frmData *>(&form);
+        if (!stays)
             read += readIn(form);
-        return isOurs || dynamic_cast<const frmData *>(&form);
+        return stays;
     }};
     std::optional<User<frmData>> sender;
     const QScopedValueRollback<basBrisk::Factory> print{basBrisk::NewPrintDialog,
@@ -59,7 +61,7 @@ struct MenuWalk : Estimator {
         reopen();
     }
 
-    static constexpr const char *cost = "98765";
+    Money cost = 98765;
 
     // Each command finds something to do in the third line's price.
     void begin()
@@ -69,7 +71,8 @@ struct MenuWalk : Estimator {
         window->cover.Face(Cover::IssueDate, "2024/04/01");
         window->cover.Face(Cover::Site, "100");
         company.RateTable = {Money(50), "   "};
-        paste("1//個/1/100|2//式|3//本/3/|4//〃/4/100|5//個/5/=RL(-1,5)*1.5|6|");
+        paste("1//個/1/100|2//式|3//本/3/|4//〃/4.5/100.5|5//個/=RL(-2,3)/=RL(-1,5)*1.5|6|"
+              "lump sum//式/1/200.5|fee//％/8.5/=RL(1,5)+RL(4,5)|all//％/2.5/=TOTAL(0)|");
         goTo(rowOf(2), Name);
         keys("Ctrl+D");
         paste("below//個/2/100|");
@@ -83,12 +86,22 @@ struct MenuWalk : Estimator {
         goTo(rowOf(1), Note);
         keys("'x' Enter");
         sheet().peace(1, Side::Cost, 1);
-        sheet().price(1, Side::Cost, Money(QString(cost).toInt()));
+        sheet().price(1, Side::Cost, cost);
         Clipboard::setText("a\tb\r\n");
         EXPECT_EQ(document().Account(), Recalculation::Consistent);
         window->panels.DetailAllDisp();
         goTo(rowOf(3), Price);
         menus().mnuView.click(); // lists what the menus offer
+        begun = content();
+    }
+
+    // The quickest way back to what begin() has made.
+    void beginAgain()
+    {
+        if (content() != begun && document().history.canUndo())
+            keys("Ctrl+Z");
+        if (content() != begun)
+            begin();
     }
 
     // Whoever has changed something may take that back.
@@ -101,13 +114,17 @@ struct MenuWalk : Estimator {
 
     MenuItem &command() const { return *commandsOf(*window)[at]; } // The window may be another one by now.
 
+    std::string here() const
+    {
+        const QString name = command().name() + ' ' + command().caption();
+        return (name + place->name + (kind == Bill ? " in a bill" : "")).toStdString();
+    }
     void forEachCommand(const std::function<void()> &act)
     {
         for (const Place &each : places)
             for (at = 0; at < commandsOf(*window).size(); ++at) {
-                SCOPED_TRACE(qPrintable(command().name() + ' ' + command().caption() + each.name +
-                                        (kind == Bill ? " in a bill" : "")));
                 place = &each;
+                SCOPED_TRACE(here());
                 act();
             }
     }
@@ -123,7 +140,7 @@ struct MenuWalk : Estimator {
                 window->panels.showCosts(window->panels.current(), isOnCost);
             goTo(place->row, place->col);
             if (place->selects)
-                window->panels.select(1, 5);
+                window->panels.select(1, document().estm(0).numEnd());
         }
         choose(command());
     }
@@ -136,8 +153,38 @@ struct MenuWalk : Estimator {
         return found;
     }
 
+    QString content() const
+    {
+        return whileClosed([this] {
+            const QString withoutDate = listed(document()).section(u'\n', 1); // Its text is the window's.
+            return document().cover.issueDate.toString(Qt::ISODate) + u'\n' + withoutDate;
+        });
+    }
+
+    // What stands beside the documents, their backups and the settings.
+    using Files = QMap<QString, QByteArray>;
+    Files left() const
+    {
+        Files files;
+        for (QDirIterator each(home.path(), QDir::Files, QDirIterator::Subdirectories); each.hasNext();)
+            if (const QString path = each.next();
+                !path.endsWith(".mit") && (!path.endsWith(".dt") || path.endsWith("Store.dt")))
+                if (QFile file(path); file.open(QFile::ReadOnly))
+                    files[path] = file.readAll();
+        return files;
+    }
+    static QStringList changed(const Files &before, const Files &after)
+    {
+        QStringList paths;
+        for (const auto &[path, bytes] : after.asKeyValueRange())
+            if (before.value(path) != bytes)
+                paths += path;
+        return paths;
+    }
+
     DocumentKind kind = Estimate;
     int number = 1;
+    QString begun;
     size_t at = 0;
     const Place *place = places;
 };

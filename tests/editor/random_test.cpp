@@ -255,7 +255,10 @@ TEST_P(Monkey, LeavesADocumentThatAddsUp)
         step(table);
         checkWindow();
         if (count % 50 == 0 && window->editors.commit()) {
-            EXPECT_EQ(document().Account(), Recalculation::Consistent);
+            const int sheets = document().UboundEstm();
+            const QString before = told(sheets).section(u'\n', 1);
+            EXPECT_EQ(document().Account(), Recalculation::Consistent)
+                << "It was not reckoned anew: " << difference(before, told(sheets).section(u'\n', 1));
             window->panels.DetailAllDisp();
             window->editors.resume();
         }

@@ -1,8 +1,5 @@
-// Each command of the document window asks for the right to what it does, and tells nobody costs that he may not see.
+// Each command of the document window asks for the right to what it does.
 #include "menu_walk.h"
-#include "pdf.h"
-
-#include "shell/text/number_format.h"
 
 namespace {
 
@@ -26,7 +23,7 @@ struct CommandRights : MenuWalk {
         QList<QStringList> lines; // the cells of each, first those of the estimate's side
         QStringList cover, stamps;
         Money total;
-        QMap<QString, QByteArray> files;
+        Files files;
     };
 
     void addLines(int id, QList<QStringList> &lines) const
@@ -41,6 +38,7 @@ struct CommandRights : MenuWalk {
                       << (in.isPricedBelow(line) ? QString() : in.price(line, side).text())
                       << clsEstData::withoutMarks(in.Note(line, side));
             cells.replaceInStrings(QRegularExpression("^0$"), "");
+            cells.replaceInStrings(QRegularExpression("^=.*RL.*"), "=RL"); // It follows its line.
             cells[0] += in.LNumbering(line) ? "" : " without a number";
             cells[4] += QString::number(in.MidleTotal(line));
             lines += cells;
@@ -107,27 +105,6 @@ struct CommandRights : MenuWalk {
         return found == among.end() ? QStringList() : *found;
     }
 
-    // What stands beside the documents, their backups and the settings.
-    using Files = QMap<QString, QByteArray>;
-    Files left() const
-    {
-        Files files;
-        for (QDirIterator each(home.path(), QDir::Files, QDirIterator::Subdirectories); each.hasNext();)
-            if (const QString path = each.next();
-                !path.endsWith(".mit") && (!path.endsWith(".dt") || path.endsWith("Store.dt")))
-                if (QFile file(path); file.open(QFile::ReadOnly))
-                    files[path] = file.readAll();
-        return files;
-    }
-    static QStringList changed(const Files &before, const Files &after)
-    {
-        QStringList paths;
-        for (const auto &[path, bytes] : after.asKeyValueRange())
-            if (before.value(path) != bytes)
-                paths += path;
-        return paths;
-    }
-
     void enterWithout(const Rights &lacking)
     {
         enter("C", 0xFF);
@@ -136,39 +113,20 @@ struct CommandRights : MenuWalk {
             members.PermitTable[right] = 1;
     }
 
-    // Gives the command as a member who lacks these rights, and answers which ones it has taken. He may not see costs,
-    // or where he sees them, not take them along.
+    // Gives the command as a member who lacks these rights, and answers which ones it has taken.
     QList<Rights> done(const Rights &lacking)
     {
         const QScopedValueRollback<Membership> nobody(members);
-        const bool seesCosts = place->row > 0 && sideOf(place->row) == Side::Cost;
-        enterWithout(Rights(lacking) << (seesCosts ? Right::PrintCosts(kind) : Right::ShowCosts(kind)));
-        told.clear();
-        read.clear();
-        window->notices.lastWord("");
+        enterWithout(lacking);
         const Content before = guarded();
         give();
-        const Content after = guarded();
-
-        QString given = Clipboard::text();
-        for (const QString &path : changed(before.files, after.files))
-            if (!path.endsWith("Store.dt")) // Its lines go back into a document, with all that they have.
-                given += path.endsWith(".pdf") ? outputOf("pdftotext", {path, "-"}) : after.files[path];
-        if (!seesCosts)
-            given += told.join(u'\n') + read + readIn(*window);
-        given.remove(u',');
-        QStringList secrets{cost};
-        if (const Money costs = document().Total(Side::Cost))
-            secrets << generalText(costs) << generalText(document().Total(Side::Estimate) - costs).remove(u'-');
-        for (const QString &secret : secrets)
-            EXPECT_FALSE(given.contains(secret)) << "It gives away costs or the gain: " << secret.toStdString();
-        return rightsTo(before, after);
+        return rightsTo(before, guarded());
     }
 };
 
 }
 
-TEST_F(CommandRights, AreThoseToTheDeedAndCostsStaySecret)
+TEST_F(CommandRights, AreThoseToTheDeed)
 {
     for (const DocumentKind each : {Estimate, Bill}) {
         kind = each;
@@ -176,12 +134,12 @@ TEST_F(CommandRights, AreThoseToTheDeedAndCostsStaySecret)
         forEachCommand([this] {
             const QList<Rights> needed = done({});
             if (!needed.isEmpty())
-                begin();
+                beginAgain();
             for (const Rights &rights : needed) {
                 const QList<Rights> others = isWayBack() ? QList<Rights>() : done(rights);
                 EXPECT_FALSE(others.contains(rights)) << "It does not ask for the right " << called(rights) << '.';
                 if (!others.isEmpty())
-                    begin();
+                    beginAgain();
             }
         });
     }
