@@ -51,7 +51,7 @@ TEST_F(Cells, LinesAreTypedWithEnterAloneAndTheOpenCellIsSaved)
     EXPECT_TRUE(grid().isVisible(place().row, place().col));
     reopen();
     EXPECT_EQ(total(), sum);
-    EXPECT_EQ(list->row->Total[Side::Estimate], sum);
+    EXPECT_EQ(list->row->rawSums[Side::Estimate], sum);
     EXPECT_EQ(sheet().numEnd(), 30);
     EXPECT_EQ(sheet().Name(30, Side::Estimate), "ｱｼﾊﾞ");
     EXPECT_EQ(sheet().fUnit(30, Side::Estimate), "個");

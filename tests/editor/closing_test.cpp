@@ -48,7 +48,7 @@ TEST_F(Leaving, SavesWritesTheRowAndGivesTheLockBack)
 {
     reopen();
     ASSERT_TRUE(list->row);
-    EXPECT_EQ(list->row->Total[Side::Estimate], 3000);
+    EXPECT_EQ(list->row->rawSums[Side::Estimate], 3000);
     EXPECT_EQ(document().Total(Side::Estimate), 3000);
 
     list->row.reset();
@@ -66,7 +66,7 @@ TEST_F(Leaving, TheRowIsWrittenWhenTheAutoSaveWasTheOnlySave)
     tick(60);
     EXPECT_FALSE(document().file.isChanged());
     EXPECT_TRUE(window->unload());
-    EXPECT_EQ(list->row->Total[Side::Estimate], 3500);
+    EXPECT_EQ(list->row->rawSums[Side::Estimate], 3500);
 }
 
 TEST_F(Leaving, TheRowCatchesUpWithADocumentThatWasLeftOpen)
@@ -78,7 +78,7 @@ TEST_F(Leaving, TheRowCatchesUpWithADocumentThatWasLeftOpen)
     afterACrash.wasLeftOpen = true;
     EXPECT_TRUE(open(afterACrash).unload());
     ASSERT_TRUE(list->row);
-    EXPECT_EQ(list->row->Total[Side::Estimate], 3000);
+    EXPECT_EQ(list->row->rawSums[Side::Estimate], 3000);
 }
 
 TEST_F(Leaving, WorkThatCannotBeSavedStaysOpenOrOnThisComputer)
@@ -140,7 +140,7 @@ TEST_F(Leaving, AFarStationWorksInACopyFromTheFirstKeyOn)
     EXPECT_EQ(told.size(), 1);
     EXPECT_TRUE(window->unload());
     EXPECT_EQ(stored(home)->Total(Side::Estimate), 700);
-    EXPECT_EQ(list->row->Total[Side::Estimate], 700);
+    EXPECT_EQ(list->row->rawSums[Side::Estimate], 700);
 }
 
 TEST_F(Leaving, TellsOfALockThatStaysBehind)
@@ -216,7 +216,7 @@ TEST_F(Leaving, WorkOnADocumentThatHasGoneGetsAnEntryOfItsOwn)
     list->renewal = DocumentList::Renewal::Gone;
     EXPECT_TRUE(window->unload());
     EXPECT_EQ(File::content(former), "another job");
-    EXPECT_EQ(list->row->Total[Side::Estimate], 3500);
+    EXPECT_EQ(list->row->rawSums[Side::Estimate], 3500);
     EXPECT_TRUE(Approvals::in(File::content(folders.EstPath + "MI99.mit")).permits.value(0).number == 0);
     EXPECT_EQ(told.size(), 1);
 }
