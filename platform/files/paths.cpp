@@ -258,7 +258,11 @@ QString Paths::full(const QString &path)
     QString result = share ? QString("\\") : QString(drive) + u':';
     for (const QStringView part : parts)
         (result += u'\\') += part;
-    return parts.isEmpty() ? result + u'\\' : result;
+    if (parts.isEmpty())
+        result += u'\\';
+    if (asked)
+        asked(result);
+    return result;
 }
 
 QByteArray Paths::expected(const QString &path)

@@ -2,11 +2,14 @@
 // the system passes here.
 #pragma once
 
+#include <functional>
 #include <QByteArray>
 #include <QString>
 #include <QStringList>
 
 namespace Paths {
+
+inline std::function<void(const QString &full)> asked; // The tests look at what the program looks for.
 
 struct Place {
     QByteArray real;                                               // What is missing would be made there.

@@ -10,6 +10,7 @@
 
 #include "printing/dialogs/frmPrinter.h"
 #include "printing/frmEstPrint.h"
+#include "shell/config/data_folder.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 
@@ -24,7 +25,8 @@ namespace {
 struct PrintingDialog : PrintRoom {
     PrintingDialog()
     {
-        folders.DataPath = folders.ProgPath;
+        Folder::makeAll("C:\\EST\\DATA");
+        basQuillon::useDataFolder("C:\\EST\\DATA\\");
         fillEvenly(document, document.estm(0), {2, 2});
         document.cover.Face[Cover::Name] = document.cover.Face[Cover::Customer] = awkwardName;
     }

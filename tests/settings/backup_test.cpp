@@ -667,7 +667,7 @@ TEST_F(BackupTest, NoNameLeadsOutOfTheTarget)
     File::replace("C:\\KEY.mit", "key");
     std::ofstream(home.path().toStdString() + "/drives/c/Backup/Mi9\\..\\..\\KEY.mit") << "x";
     EXPECT_EQ(restore("見積書"), replaced);
-    EXPECT_FALSE(File::exists(folders.DataPath + "KEY.mit"));
+    EXPECT_THAT(Folder::list(folders.DataPath + "KEY*"), IsEmpty());
 }
 
 TEST_F(BackupTest, ATargetOfAnotherDataFolderIsTakenOverOnlyOnRequest)
@@ -769,7 +769,7 @@ TEST_F(FtpBackupTest, NoNameLeadsOutOfTheFolder)
     std::ofstream(root / "KEY.mit") << "x";
     std::ofstream(root / "Mi9\\..\\..\\KEY.mit") << "x";
     EXPECT_THAT(restoreAll(), IsEmpty());
-    EXPECT_FALSE(File::exists(folders.DataPath + "KEY.mit"));
+    EXPECT_THAT(Folder::list(folders.DataPath + "KEY*"), IsEmpty());
 }
 
 TEST_F(FtpBackupTest, AServerThatGoesAwayLeavesEveryFileWhole)

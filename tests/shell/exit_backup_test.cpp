@@ -212,15 +212,15 @@ TEST_F(ExitBackupTest, ADataFolderThatIsAwayIsNotBackedUp)
 TEST_F(ExitBackupTest, TheJournalOfOtherStationsCannotLeadOutOfTheData)
 {
     Folder::makeAll("C:\\HOME");
-    for (const char *file : {"C:\\HOME\\key", "C:\\EST\\DATA\\own list.dt", "C:\\EST\\DATA\\x"})
+    for (const char *file : {"C:\\HOME\\key", "C:\\EST\\DATA\\Pr own.dt", "C:\\EST\\DATA\\x"})
         File::replace(file, "x");
-    enter("COPY ORG>own list.dt BKU>");
-    File::replace("C:\\EST\\DATA\\Did.bat", "COPY ORG>gone.mit BKU>\r\n");
+    enter("COPY ORG>Pr own.dt BKU>");
+    File::replace("C:\\EST\\DATA\\Did.bat", "COPY ORG>Se9.mit BKU>\r\n");
     for (const char *line : {"COPY C:\\HOME\\key ORG>", "COPY ORG>x C:\\HOME", "COPY ORG>..\\..\\HOME\\key BKU>",
                              "COPY C:\\HOME\\key BKU>", "COPY ORG>\\..\\x BKU>", "COPY ORG>x BKU>..\\HOME"})
         enter(line);
     EXPECT_TRUE(play());
-    EXPECT_THAT(copied(), UnorderedElementsAre("own list.dt", "Object.mdb"));
+    EXPECT_THAT(copied(), UnorderedElementsAre("Pr own.dt", "Object.mdb"));
     EXPECT_THAT(Folder::list("C:\\HOME\\*"), ElementsAre("key"));
     EXPECT_TRUE(said[1].contains("COPY C:\\HOME\\key ORG>"));
     EXPECT_FALSE(File::exists("C:\\EST\\DATA\\Did.bat"));
