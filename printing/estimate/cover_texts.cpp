@@ -123,7 +123,13 @@ CoverTexts::Sums CoverTexts::sums() const
 {
     const Money lines = source.document.Total(Side::Estimate);
     const basEstimate::Taxed whole = basEstimate::coverTotal(company, source.document.cover, lines);
-    return {floor(lines), source.document.Total(Side::Cost), whole.total, whole.total - whole.net};
+    const Money open = payments.open();
+    return {.lines = floor(lines),
+            .cost = source.document.Total(Side::Cost),
+            .total = whole.total,
+            .asked = asksForPart() ? open : whole.total,
+            .askedTax = asksForPart() ? basEstimate::includedTax(company, open, taxText, lines, whole.total)
+                                      : whole.total - whole.net};
 }
 
 void CoverTexts::takeAmounts()
@@ -134,12 +140,9 @@ void CoverTexts::takeAmounts()
         amount = floor(source.document.Total(Side::Cost));
         return;
     }
-    const Sums whole = sums();
-    const Money claimed = asksForPart() ? payments.open() : whole.total;
-    tax = asksForPart()
-              ? basEstimate::includedTax(company, claimed, taxText, source.document.Total(Side::Estimate), whole.total)
-              : whole.tax;
-    amount = claimed - tax;
+    const Sums paper = sums();
+    tax = paper.askedTax;
+    amount = paper.asked - tax;
 }
 
 bool CoverTexts::asksForPart() const

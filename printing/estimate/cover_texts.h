@@ -20,8 +20,8 @@ public:
 
     // What a free text may name, as "<ESTTOTAL>". They are those of the paper: an approved one stays as it was.
     struct Sums {
-        Money lines, cost;
-        Money total, tax; // as the tax text says; the total has the tax in it
+        Money lines, cost, total; // of the whole document; only the total has its tax in it
+        Money asked, askedTax;    // what the paper asks for, which may be a part, and the tax in that
     };
     static QStringList sumWords();
 
