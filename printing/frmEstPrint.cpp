@@ -2,7 +2,7 @@
 
 #include "document/formats/first_choice.h"
 #include "printing/dialogs/paper_sources.h"
-#include "shell/config/loaded_tables.h"
+#include "shell/config/data_server.h"
 #include "shell/config/printers.h"
 #include "shell/config/ready_printer.h"
 #include "shell/core/build.h"
@@ -84,7 +84,7 @@ void frmEstPrint::wireBoxes()
 
 void frmEstPrint::onLoad()
 {
-    refreshCompany();
+    refreshOffice();
     const QScopedValueRollback setting(filling, true);
     fill(cmbPolite, {"自動", "様", "御中", "殿", "なし"});
     fill(cmbNumB, {"しない", "数量", "単価", "金額", "全数"});

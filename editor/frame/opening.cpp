@@ -7,7 +7,7 @@
 #include "document/pricing/tax.h"
 #include "platform/files/file.h"
 #include "platform/forms/screen.h"
-#include "shell/config/office_tax.h"
+#include "shell/config/data_server.h"
 #include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/core/services.h"
@@ -90,7 +90,7 @@ void Opening::offerLeftCopies()
 
 void Opening::loadSettings()
 {
-    TaxLoad();
+    refreshOffice();
     const bool isEstimate = window.wk() == DocumentKind::Estimate;
     const QStringList own = window.loadPlace(isEstimate ? "[見積書]" : "[請求書]");
     if (own.size() > 1)

@@ -7,7 +7,7 @@
 #include "lists/runs/site_links.h"
 #include "lists/runs/transfer_record.h"
 #include "platform/forms/screen.h"
-#include "shell/config/office_tax.h"
+#include "shell/config/data_server.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
@@ -86,7 +86,7 @@ void CopyCommands::mnuCopy_Click()
         return;
     if (!saveOpen("複写", entry->number))
         return;
-    TaxLoad();
+    refreshOffice();
     const auto prepare = [&] {
         return DocumentCopy::of(access.book.shelf(), entry->number, target,
                                 {choice->coverOnly, choice->withNumber, choice->withChart});

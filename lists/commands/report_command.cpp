@@ -1,6 +1,6 @@
 #include "report_command.h"
 
-#include "shell/config/loaded_tables.h"
+#include "shell/config/data_server.h"
 #include "shell/config/printers.h"
 #include "shell/core/build.h"
 
@@ -79,7 +79,7 @@ try {
         scan->keepOnly(rows.extracted());
     else if (const auto listed = access.read("mnuListPrint", [&] { return access.book.read().image(); }))
         scan->countAbsent(*listed, request.first, request.last);
-    refreshCompany();
+    refreshOffice();
     const QString caption = title() + (request.isExport() ? "ファイル出力" : "一覧印刷");
     engine.father = &frame;
     ListReport list(request, frame.wk, engine);

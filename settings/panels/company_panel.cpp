@@ -24,8 +24,8 @@ constexpr int bankBox = 5;
 
 }
 
-CompanyPanel::CompanyPanel(SettingsFrame &owner, MailPanel &mail)
-    : SettingsPanel(owner, owner.btnMyNameChg, "pnlMyName", {" [会社名設定]", 41020})
+CompanyPanel::CompanyPanel(SettingsFrame &owner, MailPanel &accounts)
+    : SettingsPanel(owner, owner.btnMyNameChg, "pnlMyName", {" [会社名設定]", 41020}), mail(accounts)
 {
     txtMyName.on.gotFocus = {this, &CompanyPanel::txtMyName_GotFocus};
     txtMyName.on.lostFocus = {this, &CompanyPanel::txtMyName_LostFocus};
@@ -34,7 +34,7 @@ CompanyPanel::CompanyPanel(SettingsFrame &owner, MailPanel &mail)
     txtMyName.on.keyPress = [](char16_t &letter) { keyin().Press(letter); };
     txtMyName.on.click = [] { keyin().MouseClick(); };
     txtMyName.on.drop = {this, &CompanyPanel::txtMyName_DragDrop};
-    cmdCorpMail.on.click = [this, &mail] {
+    cmdCorpMail.on.click = [this] {
         if (ChergeProtect("メール", Right::CompanyMail) == Access::Allowed)
             mail.open(cmdCorpMail, MailPanel::Account::Company, txtMyName[0].text());
     };
@@ -68,7 +68,14 @@ void CompanyPanel::showCompany()
         txtMyName[box].setText(company.CompanyData.value(box));
     txtMyName[homeBox].setText(company.CompanyHome);
     txtMyName[bankBox].setText(storedBank = basEstimate::bankAccount(books.CurBook));
+    showAccount();
     undo.init(txtMyName);
+}
+
+void CompanyPanel::showAccount()
+{
+    mail.companyAddress = company.MailAddress;
+    mail.companyPassword = company.MailPassword;
 }
 
 void CompanyPanel::followCompany()
@@ -83,7 +90,6 @@ void CompanyPanel::followCompany()
 // What was typed or set here and is not stored yet stays, unless another station has changed just that.
 void CompanyPanel::takeChanges()
 {
-    const QString address = company.MailAddress, password = company.MailPassword;
     refreshCompany();
     const QStringList before = std::exchange(stored, companyLines());
     for (int box = 0; box <= homeBox; ++box)
@@ -91,10 +97,8 @@ void CompanyPanel::takeChanges()
             txtMyName[box].setText(stored[box]);
     if (const QString bank = basEstimate::bankAccount(books.CurBook); std::exchange(storedBank, bank) != bank)
         txtMyName[bankBox].setText(bank);
-    if (stored.mid(homeBox + 1) == before.mid(homeBox + 1)) {
-        company.MailAddress = address;
-        company.MailPassword = password;
-    }
+    if (stored.mid(homeBox + 1) != before.mid(homeBox + 1))
+        showAccount();
 }
 
 bool CompanyPanel::mayOpen()
@@ -176,8 +180,11 @@ void CompanyPanel::cmdMyNameOk_Click()
         if (const QString bank = withoutEnd(txtMyName[bankBox].text()); bank != storedBank)
             basEstimate::saveBankAccount(books.CurBook, bank);
     }
-    if (mayChange || ChergeProtect(Right::CompanyMail) == Access::Allowed)
+    if (mayChange || ChergeProtect(Right::CompanyMail) == Access::Allowed) {
+        company.MailAddress = mail.companyAddress;
+        company.MailPassword = mail.companyPassword;
         saveCompany(stored);
+    }
     window.DataDisp();
     close();
 }

@@ -41,6 +41,7 @@ private:
     };
     static Source presentSource();
     void takeChanges();
+    void showAccount();
 
     void onLoad() override;
     bool mayOpen() override;
@@ -52,6 +53,7 @@ private:
     void txtMyName_DragDrop(int index, const Drop &);
     void cmdMyNameOk_Click();
 
+    MailPanel &mail;
     clsUndo undo;
     Source shown;
     QStringList stored; // the company's lines as they were last read

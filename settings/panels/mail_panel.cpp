@@ -2,7 +2,6 @@
 
 #include "settings/window/settings_frame.h"
 
-#include "shell/core/company.h"
 #include "shell/core/membership.h"
 #include "shell/core/services.h"
 #include "shell/members/member_file.h"
@@ -19,12 +18,12 @@ MailPanel::MailPanel(SettingsFrame &owner) : SubPanel(owner, "pnlMailSet")
     cmdMailCancel.on.click = [this] { close(); };
 }
 
-std::pair<QString &, QString &> MailPanel::nameAndPassword() const
+std::pair<QString &, QString &> MailPanel::nameAndPassword()
 {
     if (account == Account::Ftp)
         return {services.FtpUser, services.FtpPassword};
     if (account == Account::Company)
-        return {company.MailAddress, company.MailPassword};
+        return {companyAddress, companyPassword};
     ChergeRec &member = members.ChergeTable[MemberIndex()];
     return {member.MailAddress, member.MailPassword};
 }

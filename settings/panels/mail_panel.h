@@ -21,8 +21,10 @@ public:
     Button   cmdMailCancel   {panel, "cmdMailCancel",   {3255, 3135, 1260,  390}, "ｷｬﾝｾﾙ"};
     // clang-format on
 
+    QString companyAddress, companyPassword; // The company's panel stores them.
+
 private:
-    std::pair<QString &, QString &> nameAndPassword() const;
+    std::pair<QString &, QString &> nameAndPassword();
     void enableBoxes();
     void cmdMailOk_Click();
 

@@ -7,6 +7,7 @@
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/file_names.h"
+#include "shell/files/reading_together.h"
 #include "shell/files/section_files.h"
 #include "shell/files/stuck_server.h"
 #include "shell/members/member_file.h"
@@ -18,6 +19,43 @@
 #include <optional>
 
 namespace basQuillon {
+
+namespace {
+
+struct OfficeSection {
+    const char *name;
+    enum Owner { Office, EachBook } owner;
+    void (*load)(); // A station that runs for days calls it again and again.
+};
+
+void whenNeeded() {} // Whoever needs it reads it himself.
+void atStart() {}    // Lists and menus are made for these.
+
+// The compiler refuses a row that leaves something open.
+#pragma GCC diagnostic error "-Wmissing-field-initializers"
+
+// clang-format off
+constexpr OfficeSection officeSections[] = {
+    {"会社名",         OfficeSection::EachBook, [] { NameLoad(); }},
+    {"支払方法",       OfficeSection::Office,   PaymentLoad},
+    {"消費税",         OfficeSection::Office,   TaxLoad},
+    {"別会社",         OfficeSection::Office,   atStart},
+    {"SITEANALYSIS",   OfficeSection::Office,   whenNeeded},
+    {"見積書表紙内容", OfficeSection::EachBook, whenNeeded},
+    {"請求書表紙内容", OfficeSection::EachBook, whenNeeded},
+};
+// clang-format on
+
+}
+
+void refreshOffice()
+{
+    if (!File::exists(WinFileName()))
+        return;
+    const ReadingTogether once;
+    for (const OfficeSection &section : officeSections)
+        section.load();
+}
 
 bool isDataServer(const QString &folder)
 {
@@ -112,10 +150,10 @@ bool moveDataServer(const QString &folder)
 bool dropDataServer()
 try {
     const OnError report;
-    QStringList shared{"支払方法", "消費税", "別会社", "SITEANALYSIS"};
-    for (const char *ofBook : {"会社名", "見積書表紙内容", "請求書表紙内容"})
-        for (int book = 0; book <= books.BookMax; ++book)
-            shared.append(book ? QString("%1(%2)").arg(ofBook).arg(book) : ofBook);
+    QStringList shared;
+    for (const auto &[name, owner, load] : officeSections)
+        for (int book = 0; book <= (owner == OfficeSection::EachBook ? books.BookMax : 0); ++book)
+            shared.append(book ? QString("%1(%2)").arg(name).arg(book) : name);
     for (const QString &section : shared) {
         QStringList values;
         if (Exload(folders.NetPath + "Win.dt", section, values) < 0)
@@ -169,8 +207,7 @@ void loadServerSettings()
     if (!basBrisk::isServerStuck() && isDataServer(folders.NetPath)) // It may be away.
         loadCompatibility();
     loadBooks();
-    PaymentLoad();
-    TaxLoad();
+    refreshOffice();
 }
 
 }

@@ -10,6 +10,7 @@ bool mayShareIn(const QString &folder);     // asks the user where the disk does
 bool useDataServer(const QString &folder);  // a new one begins with this station's settings
 bool moveDataServer(const QString &folder); // false: not all of it could be copied, the old one stays as it was
 bool dropDataServer();                      // "Win.dt" goes once what was shared is kept on this station
-void loadServerSettings();                  // compatibility, books and payment terms, as the server has them
+void loadServerSettings();                  // what all stations of the office share
+void refreshOffice(); // what other stations have changed since; keeps what it has while the file is out of reach
 
 }

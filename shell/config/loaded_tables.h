@@ -8,8 +8,8 @@
 namespace basQuillon {
 
 void NameLoad(int book = books.CurBook);
-void refreshCompany();      // what other stations have changed since; keeps what it has while the file is out of reach
-QStringList companyLines(); // name, three lines of address, home page, mail address and password
+void refreshCompany();              // for its own panel; all others call refreshOffice()
+QStringList companyLines();         // name, three lines of address, home page, mail address and password
 void saveCompany(QStringList seen); // only what differs from the lines that were shown
 
 struct PaymentTerms {

@@ -23,6 +23,7 @@ struct Company {
     bool DosCompat = true; // The files keep within the limits of the program's DOS version.
     // The first row has the old codes of user-defined characters, the second what each has become.
     std::array<std::array<int, 24>, 2> DosCodeTable = userCodes();
+    bool operator==(const Company &) const = default;
 
 private:
     static constexpr std::array<std::array<int, 24>, 2> userCodes()

@@ -1,6 +1,6 @@
 #include "mail.h"
 
-#include "shell/config/loaded_tables.h"
+#include "shell/config/data_server.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
@@ -48,7 +48,7 @@ const ChergeRec *signedInMember()
 
 Sender currentSender()
 {
-    basQuillon::refreshCompany();
+    refreshOffice();
     // What another company signs, it sends.
     const bool isElsewhere = books.CurBook > 0 && !company.MailAddress.isEmpty();
     if (const ChergeRec *member = signedInMember(); member && !member->MailAddress.isEmpty() && !isElsewhere)

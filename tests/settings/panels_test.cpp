@@ -162,6 +162,7 @@ TEST_F(EachBox, SaysAfterTheNextStartWhatItsOwnerHasChosen)
 {
     Folder::make("C:\\EST2");
     File::copy("C:\\EST\\Name.dt", "C:\\EST2\\Name.dt");
+    startAgain();
     forEachBox(unstored, [this](SettingsPanel &panel, Control &box) {
         const auto shown = [&](int number, const QString &folder) {
             startAgain(number, folder);
@@ -171,13 +172,18 @@ TEST_F(EachBox, SaysAfterTheNextStartWhatItsOwnerHasChosen)
             return text;
         };
         const QString before = told(box);
+        const Company asBefore = company;
         change(box);
         const QString chosen = told(box);
         pressOk();
         panel.close();
+        company = asBefore;
+        refreshOffice();
+        const Company running = company; // at a station that has been running all the time
         const bool isAnothers = shown(2, "C:\\EST\\") == chosen, isElsewhere = shown(1, "C:\\EST2\\") == chosen;
         const bool isKept = shown(1, "C:\\EST\\") == chosen;
         EXPECT_TRUE(isKept) << "It is not stored, or not read.";
+        EXPECT_TRUE(running == company) << "Other stations learn of it only when they are started anew.";
         if (isKept && chosen != before) {
             EXPECT_EQ(isAnothers ? isElsewhere ? firm : station : member, ownerOf(panel, box))
                 << "It is kept for another.";
