@@ -73,6 +73,13 @@ QByteArray PriceList::bytes() const
     return file;
 }
 
+QString PriceList::nameOf(int row) const
+{
+    while (row > 1 && rowOrBlank(row)[PriceRow::Name].isEmpty())
+        --row;
+    return rowOrBlank(row)[PriceRow::Name];
+}
+
 void PriceList::widen(int wanted)
 {
     columns = std::max(columns, wanted);

@@ -20,6 +20,7 @@ struct PriceList {
 
     PriceRow blankRow() const { return PriceRow(columns); }
     PriceRow rowOrBlank(int row) const { return rows.has(row) ? rows[row] : blankRow(); }
+    QString nameOf(int row) const; // A row without a name belongs to the one above it.
     void widen(int columns);
 };
 

@@ -9,6 +9,8 @@ namespace Prices {
 
 inline constexpr int priceLines = 3; // Each row has them; they count from 0.
 
+// A list belongs to one row alone, until 項目再編成 shows each among the items. So the copy of a row needs a copy of
+// its list.
 struct Link {
     enum Kind : char { Variants = '>', Products = '}' }; // of the row's own name; of a supplier
     Kind kind;

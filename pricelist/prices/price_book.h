@@ -122,6 +122,7 @@ private:
     struct Deleted {
         QList<PriceItem> items;
         QList<PriceRow> rows;
+        QString name; // that of the first row
         QList<int> putAside;
         int from = 0; // the list, 0: the items
     };
@@ -149,6 +150,7 @@ private:
     PriceList &names() { return opened.first().list; }
     PriceTable<PriceRow> &rows() { return opened.last().list.rows; }
     RowKey keyOf(int row) const;
+    void keepName(int row, const QString &);
     void refreshMark(int row);
 
     PriceQuestions &questions;

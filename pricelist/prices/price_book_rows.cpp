@@ -11,8 +11,12 @@ Outcome PriceBook::store(int row, const PriceRow &changed)
 {
     if (isReadOnly())
         return Outcome::ReadOnly;
+    const bool hadName = !list().rowOrBlank(row)[PriceRow::Name].isEmpty();
+    const QString below = list().nameOf(row + 1);
     if (!rows().set(row, changed))
         return Outcome::Full;
+    if (!hadName)
+        keepName(row + 1, below);
     refreshMark(row);
     return Outcome::Done;
 }
@@ -60,6 +64,15 @@ void PriceBook::setSuppliers(const QList<Supplier> &suppliers)
 
 // ------------------------------------------------------------------------------------------------ moving rows
 
+// Where other rows have come or gone above it, a row without a name would belong to another one.
+void PriceBook::keepName(int row, const QString &name)
+{
+    while (rows().has(row) && rows()[row] == list().blankRow())
+        ++row;
+    if (rows().has(row) && rows()[row][PriceRow::Name].isEmpty() && list().nameOf(row) != name)
+        rows().change(row, [&](PriceRow &kept) { kept.set(PriceRow::Name, name); });
+}
+
 Outcome PriceBook::mayMoveRows() const
 {
     if (isReadOnly())
@@ -86,10 +99,15 @@ Outcome PriceBook::LineDel(RowRange range)
     for (int row = range.first; row < range.first + range.count && row <= RowCount(); ++row)
         owned += listBehind(row);
     deleted = {.from = openNumber()};
-    if (opened.isEmpty())
+    if (opened.isEmpty()) {
         deleted.items = priceIndex.items.remove(range.first, range.count);
-    else
+    }
+    else {
+        deleted.name = list().nameOf(range.first);
+        const QString below = list().nameOf(range.first + range.count);
         deleted.rows = rows().remove(range.first, range.count);
+        keepName(range.first, below);
+    }
     SetCurRow(std::min(range.first, RowCount()));
 
     for (const int number : std::as_const(owned))
@@ -124,8 +142,13 @@ Outcome PriceBook::revive()
     if (!opened.isEmpty() &&
         std::ranges::any_of(list().rows.all().mid(CurRow() - 1, deletedCount()), &PriceRow::isSupplierRow))
         return Outcome::SponsorRow;
+    const QString below = opened.isEmpty() ? QString() : list().nameOf(CurRow());
     if (!(opened.isEmpty() ? priceIndex.items.insert(CurRow(), deleted.items) : rows().insert(CurRow(), deleted.rows)))
         return Outcome::Full;
+    if (!opened.isEmpty()) {
+        keepName(CurRow(), deleted.name);
+        keepName(CurRow() + int(deleted.rows.size()), below);
+    }
     for (const int number : std::exchange(deleted, {}).putAside)
         files.takeBack(number);
     return Outcome::Done;
@@ -142,13 +165,15 @@ Outcome PriceBook::group()
     if (currentRow().isSupplierRow())
         return Outcome::SponsorRow;
 
-    const QString name = currentRow()[PriceRow::Name];
+    const QString name = currentRow() == list().blankRow() ? QString() : list().nameOf(CurRow());
     const auto belongs = [&](const PriceRow &row) {
         return !row.link() && (row[PriceRow::Name] == name || row[PriceRow::Name].isEmpty());
     };
     int next = CurRow() + 1;
     while (rows().has(next) && belongs(rows()[next]))
         ++next;
+    if (!name.isEmpty()) // Only a link with a name can be dissolved.
+        rows().change(CurRow(), [&](PriceRow &first) { first.set(PriceRow::Name, name); });
     return branch(Link::Variants, next - CurRow());
 }
 

@@ -7,8 +7,9 @@
 #include "document/peers/transfer_dialog.h"
 #include "shell/core/build.h"
 #include "shell/core/closing.h"
-#include "shell/core/list_printer.h"
 #include "shell/core/unsaved_work.h"
+
+#include "list_paper.h"
 
 // Its document is a cover.
 class DocumentStandIn : public Form, public DocumentWindow, public ClosingWindow, public HoldsWork {
@@ -111,45 +112,4 @@ struct SitesStandIn : Form, SiteList, OpenSite {
     {
         received = QString("%1 %2 %3 %4").arg(row.number).arg(row.name, row.date, row.total);
     }
-};
-
-// It writes down what it is given, the cells of a row between bars.
-struct PrinterStandIn : ListPrinter {
-    QStringList lines;
-    int error = 0;
-    int stopAfter = 1000;
-    Output output = Output::Paper;
-
-    void Arrange(const Setup &setup) override
-    {
-        output = setup.Prev;
-        QStringList columns;
-        for (const Column &column : setup.columns)
-            columns.append(column.title +
-                           QString::number(column.align == Column::Right ? -column.width : column.width));
-        lines.append(Orient + Header + ": " + columns.join(u'|'));
-    }
-    int Arrange(const QString &file, const QStringList &titles, Separator between) override
-    {
-        lines.append(file + ": " + titles.join(between == Separator::Tab ? '\t' : '|'));
-        return error;
-    }
-    void dicArrange(const QList<Column> &, Output, int) override {}
-    void OneLine(const Row &row) override
-    {
-        QStringList cells;
-        for (const Value &cell : row.cells)
-            cells.append(cell.text());
-        lines.append(cells.join(u'|'));
-        if (--stopAfter == 0)
-            Break = Stop::Stopped;
-    }
-    void Counter(const QString &) override {}
-    double LineDraw(std::optional<int>) override { return 0; }
-    void DirectPrint(const QString &text, Across, Down down, const std::optional<Font> &) override
-    {
-        lines.append(QString::number(down.by) + ' ' + text);
-    }
-    void HeadNew(std::optional<double> y) override { lines.append(QString::number(*y) + " table"); }
-    void fin() override { lines.append("fin"); }
 };

@@ -64,6 +64,33 @@ TEST_F(PriceBooks, GroupingTakesTheRunOfOneNameAndDissolvingBringsItBack)
     EXPECT_EQ(book.index().counter, 4);
 }
 
+// A row without a name belongs to the name above it.
+TEST_F(PriceBooks, ARowKeepsItsNameWhateverComesAndGoesAboveIt)
+{
+    PriceBook &book = openedWith({rowOf("A", "1"), rowOf("", "2"), rowOf("B", "3"), rowOf("", "4"), rowOf("", "5")});
+    book.store(1, rowOf("C", "1"));
+    EXPECT_EQ(listed(book.list()), "C:1 :2 B:3 :4 :5") << "Those below go with a name that is changed.";
+
+    ASSERT_EQ(book.LineIns({2, 2}), Outcome::Done);
+    EXPECT_EQ(listed(book.list()), "C:1 : : :2 B:3 :4 :5");
+    book.store(2, rowOf("D", "6"));
+    EXPECT_EQ(listed(book.list()), "C:1 D:6 : C:2 B:3 :4 :5");
+    ASSERT_EQ(book.LineDel({5, 2}), Outcome::Done);
+    EXPECT_EQ(listed(book.list()), "C:1 D:6 : C:2 B:5");
+    book.SetCurRow(2);
+    ASSERT_EQ(book.revive(), Outcome::Done);
+    EXPECT_EQ(listed(book.list()), "C:1 B:3 :4 D:6 : C:2 B:5");
+
+    ASSERT_EQ(book.LineDel({3, 1}), Outcome::Done);
+    book.SetCurRow(2);
+    ASSERT_EQ(book.revive(), Outcome::Done);
+    EXPECT_EQ(listed(book.list()), "C:1 B:4 B:3 D:6 : C:2 B:5");
+    book.store(3, rowOf("", "3"));
+    book.SetCurRow(3);
+    ASSERT_EQ(book.group(), Outcome::Done);
+    EXPECT_EQ(book.linkRow()[Name], "B");
+}
+
 TEST_F(PriceBooks, AnEmptyListGoesOnlyWhenItIsLeft)
 {
     PriceBook &book = opened({1});

@@ -1,8 +1,10 @@
 #include "price_window.h"
 
+#include "list_paper.h"
 #include "menus.h"
 #include "office.h"
 
+#include "platform/system/system.h"
 #include "shell/core/build.h"
 
 using testing::IsEmpty;
@@ -12,9 +14,42 @@ namespace {
 struct Way {
     const char *keys;
     bool isTree = false;
+    const char *rows = ""; // the keys that choose them there
 };
 // To the items, as a list and as a tree, to an item's names, to the variants of one and into the details of another.
 const std::vector<Way> ways{{"Home"}, {"Home", true}, {"Return Home"}, {"Return End Return"}, {"Return Home Return"}};
+// To each kind of row: an item, a heading, selected and free ones, with and without a name, and those that lead
+// further.
+const std::vector<Way> kindsOfRows{
+    {"Home Down"},
+    {"Home", true},
+    {"Home", false, "End Down"},
+    {"Return", false, "Home"},
+    {"Return", false, "Home Down"},
+    {"Return", false, "Home Down Shift+Down Shift+Down"},
+    {"Return", false, "Home Down Down"},
+    {"Return", false, "Home Down Down Down"},
+    {"Return", false, "End Up"},
+    {"Return", false, "End Down"},
+    {"Return End Return", false, "Home"},
+    {"Return End Return", false, "End"},
+    {"Return End Up Return", false, "End"},
+};
+
+struct Rows {
+    int list = -1; // 0: the items
+    int first = 0;
+    int last = 0;
+    bool contain(int inList, int row) const { return inList == list && row >= first && row <= last; }
+};
+
+// Where an estimate finds a price, and all that it gets with it.
+struct Found {
+    QString place; // the item and the supplier
+    QString name;
+    QString price;
+    bool operator==(const Found &) const = default;
+};
 
 // What holds for every command of the price list, and so for the next one.
 struct PriceMenus : PriceWindow {
@@ -28,6 +63,8 @@ struct PriceMenus : PriceWindow {
                                                             form->data = {.stp = {{{PriceRow::Name, "砂"}}}};
                                                             return form;
                                                         }};
+    std::shared_ptr<PrinterStandIn> paper;
+    const QScopedValueRollback<decltype(basBrisk::NewPrint)> printer{basBrisk::NewPrint, [this] { return paper; }};
     bool isOnlyShown = false;
     std::optional<PriceStation> other;
     QMap<QString, QByteArray> before;
@@ -42,6 +79,7 @@ struct PriceMenus : PriceWindow {
         sheet.Name(2, Side::Estimate, "壁"); // The list has it already.
         sheet.Form(2, Side::Estimate, "塗装");
         sheet.price(2, Side::Estimate, 900);
+        sheet.price(2, Side::Cost, 600);
     }
 
     void begin()
@@ -49,18 +87,27 @@ struct PriceMenus : PriceWindow {
         window.Form_Close();
         folders.PricePath = path;
         Folder::makeAll(otherFolder);
-        for (const QString &name : Folder::list(otherFolder + "pr*"))
-            File::remove(otherFolder + name);
+        for (const QString &folder : {path, otherFolder})
+            for (const QString &name : Folder::list(folder + "pr*"))
+                File::remove(folder + name);
         write({itemOf("内装", 1, 1), itemOf("外装", 2), itemOf("予備", 0, 1)}, 4); // A heading hides the second.
-        // A command before may have chosen any of the price lines.
         write(1, {rowOf({{PriceRow::Name, "床"},
+                         {PriceRow::Unit, "㎡"},
                          {PriceRow::Cost, cost},
+                         {PriceRow::Note, "特価"},
+                         {PriceRow::ListPrice, "2000"},
                          {PriceRow::price(0), "1200"},
                          {PriceRow::price(1), "1300"},
                          {PriceRow::price(2), "1400"}}),
-                  rowOf("壁", "塗装", "800"), rowOf("扉", ">3")});
+                  rowOf("", "杉", "1500"),
+                  rowOf({{PriceRow::Name, "壁"},
+                         {PriceRow::Content, "塗装"},
+                         {PriceRow::Cost, cost},
+                         {PriceRow::price(0), "800"}}),
+                  rowOf("", "漆喰", "950"), rowOf("建材店", "}4"), rowOf("扉", ">3")});
         write(2, {rowOf("屋根", "瓦", "9000")});
-        write(3, {rowOf("扉", "片開き", "30000"), rowOf("扉", "両開き", "55000")});
+        write(3, {rowOf("扉", "片開き", "30000"), rowOf("", "両開き", "55000")});
+        write(4, {rowOf("巾木", "H60", "400"), rowOf("", "H90", "600")});
         if (isOnlyShown)
             other.emplace();
         before = files();
@@ -71,13 +118,18 @@ struct PriceMenus : PriceWindow {
             window.mnuItemTree.click();
         if (window.mnuUnit.checked())
             window.mnuUnit.click();
+        window.mnuPriceLine[0].click();
         keys(way.keys);
         if (window.editing() == PriceFrame::Editing::Nothing) { // so that a row can be revived
             window.mnuIns.click();
             window.mnuDel.click();
             window.DataPut();
         }
+        if (*way.rows)
+            keys(way.rows);
         told.clear();
+        Clipboard::clear();
+        paper = std::make_shared<PrinterStandIn>();
     }
 
     void forEachCommand(const std::function<void(MenuItem &)> &act, const std::vector<Way> &from = ways,
@@ -115,15 +167,16 @@ struct PriceMenus : PriceWindow {
             if (list == 0 || !exists(PriceList::fileName(list)))
                 return;
             const PriceList below = stored(list);
-            for (const PriceRow &row : below.rows.all()) {
+            for (int number = 1; number <= below.rows.count(); ++number) {
+                const PriceRow &row = below.rows[number];
                 const std::optional<Link> link = row.link();
                 if (link) { // Nobody sees what else it holds.
-                    lines += {place + QChar(link->kind), row[PriceRow::Name]};
+                    lines += {place + QChar(link->kind), below.nameOf(number)};
                     add(lines.last().first(), link->list);
                     continue;
                 }
-                lines += {place};
-                for (int column = PriceRow::Name; column <= row.columns(); ++column)
+                lines += {place, below.nameOf(number)};
+                for (int column = PriceRow::Content; column <= row.columns(); ++column)
                     lines.last() += row[PriceRow::Column(column)];
             }
         };
@@ -133,6 +186,46 @@ struct PriceMenus : PriceWindow {
             add("row ", item.list);
         }
         return lines;
+    }
+
+    // Rows that are left out still give their name to those below.
+    QList<Found> found(const Rows &leftOut = {}, QList<int> *lists = nullptr) const
+    {
+        QList<Found> prices;
+        const std::function<void(int, const QString &, const QString &)> add = [&](int list, const QString &place,
+                                                                                   const QString &variantsOf) {
+            if (list == 0 || !exists(PriceList::fileName(list)))
+                return;
+            if (lists)
+                *lists += list;
+            const PriceList below = stored(list);
+            for (int number = 1; number <= below.rows.count(); ++number) {
+                if (leftOut.contain(list, number))
+                    continue;
+                const PriceRow &row = below.rows[number];
+                const std::optional<Link> link = row.link();
+                const QString name = below.nameOf(number);
+                if (link && link->kind == Link::Variants)
+                    add(link->list, place, name);
+                else if (link)
+                    add(link->list, place + ' ' + name, "");
+                else
+                    prices += {place, variantsOf.isEmpty() ? name : variantsOf,
+                               QStringList{row[PriceRow::Content], row[PriceRow::Unit], row[PriceRow::price(0)],
+                                           row[PriceRow::price(1)], row[PriceRow::price(2)], row[PriceRow::ListPrice]}
+                                   .join(' ')};
+            }
+        };
+        const PriceTable<PriceItem> items = storedIndex().items;
+        for (int item = 1; item <= items.count(); ++item)
+            if (!leftOut.contain(0, item))
+                add(items[item].list, items[item].name.text(), "");
+        return prices;
+    }
+    Rows selected() const
+    {
+        const auto [first, last] = std::minmax({grid.row(), grid.rowSel()});
+        return {window.book().level() == Level::Items ? 0 : window.book().list().number, first, last};
     }
 
     // The rights to all that has changed in the list since the beginning.
@@ -147,7 +240,9 @@ struct PriceMenus : PriceWindow {
         QList<Right::Path> rights;
         if (header() == "LOCKED" || storedIndex().lineNames != PriceIndex().lineNames)
             rights += Right::EditPriceItems;
-        if (differ(0) || (now != priced && std::ranges::is_permutation(now, priced))) {
+        const auto cells = [](const QStringList &line) { return line.mid(PriceRow::Content); };
+        if (differ(0) ||
+            (differ(PriceRow::Content, -1) && std::ranges::is_permutation(now, priced, {}, cells, cells))) {
             const bool isRegistered =
                 std::ranges::any_of(now, [](const QStringList &line) { return line[PriceRow::Name] == ofTheEstimate; });
             return rights << (isRegistered ? Right::RegisterPrices : Right::ArrangePrices);
@@ -205,7 +300,7 @@ struct PriceMenus : PriceWindow {
     // What the user can come to know. An estimate hides the costs that it gets.
     QString withoutCosts()
     {
-        QStringList texts{screen(), told.join(u'\n')};
+        QStringList texts{screen(), told.join(u'\n'), Clipboard::text(), paper->lines.join(u'\n')};
         for (const QuoteLine &line : estimate->quoted)
             texts += QStringList{line.name, line.specification, line.unit, line.price, line.listPrice}.join(u'|');
         window.DataPut();
@@ -214,6 +309,13 @@ struct PriceMenus : PriceWindow {
                 line[PriceRow::Cost].clear();
             texts += line.join(u'|');
         }
+        // The list itself has the costs, and the settings tell what was chosen before.
+        const QString ownFiles = "drives/c/EST/";
+        const QMap<QString, QByteArray> all = home.files();
+        for (const auto &[name, content] : all.asKeyValueRange())
+            if (const QString own = name.startsWith(ownFiles) ? name.mid(ownFiles.size()) : QString();
+                !files().contains(own) && own != "Name.dt")
+                texts += name + u' ' + QString::fromLatin1(content.toPercentEncoding());
         return texts.join(u'\n');
     }
 
@@ -239,8 +341,19 @@ struct PriceMenus : PriceWindow {
         }
     }
 
-    // Its rows are deleted as any others, and what is in the list already loses a price only after a yes.
-    bool onlyAdds(const MenuItem &item) const { return &item == &window.mnuAllReg; }
+    // What has come in is deleted as any other row.
+    std::optional<QStringList> lost() const
+    {
+        const QList<QStringList> now = prices();
+        auto next = now.begin();
+        for (const QStringList &line : priced) {
+            next = std::find(next, now.end(), line);
+            if (next == now.end())
+                return line;
+            ++next;
+        }
+        return {};
+    }
     bool canBeTakenBack(MenuItem &item)
     {
         const std::function<void()> roads[] = {
@@ -315,17 +428,44 @@ TEST_F(PriceMenus, ShowWhatIsStoredAndAskBeforeWhatNothingTakesBack)
             expectTheSameWhenOpenedAnew();
         if (changes().isEmpty())
             return;
+        const QList<QStringList> agreed = prices();
         if (!hasAsked) {
-            EXPECT_TRUE(onlyAdds(item) || canBeTakenBack(item))
-                << "Nothing takes it back, and it has not asked before.";
+            const std::optional<QStringList> price = lost();
+            EXPECT_TRUE(!price || canBeTakenBack(item))
+                << "It changes or removes what no other command brings back, and does not ask the user before: "
+                << qPrintable(price->join(u' '));
             return;
         }
         begin();
         replies = QList<int>(9, Msg::noPressed);
         ::choose(item);
-        EXPECT_THAT(changes(), IsEmpty()) << "The user has said no.";
+        EXPECT_TRUE(changes().isEmpty() || (!lost() && prices() != agreed)) << "The user has said no.";
         replies.clear();
     });
+}
+
+TEST_F(PriceMenus, LeaveEachPriceWhereItIsFound)
+{
+    estimate->cEst.estm(0).price(2, Side::Estimate, 800); // Registering it again changes nothing.
+    const auto act = [this](MenuItem &item) {
+        if (&item == &window.mnuRepaire) // It makes an item of every list, as it says.
+            return;
+        const QList<Found> all = found(), others = found(selected());
+        ::choose(item);
+        window.Form_Close();
+        QList<int> lists;
+        const QList<Found> now = found({}, &lists);
+        for (const Found &price : all) {
+            const bool hasGone = std::ranges::none_of(
+                now, [&](const Found &each) { return each.place == price.place && each.price == price.price; });
+            EXPECT_TRUE(now.contains(price) || (hasGone && !others.contains(price)))
+                << "This price is no longer found under its name: "
+                << qPrintable(price.place + ' ' + price.name + ' ' + price.price);
+        }
+        EXPECT_EQ(QSet<int>(lists.begin(), lists.end()).size(), lists.size())
+            << "Two rows lead to one list: what is changed behind one of them changes behind the other.";
+    };
+    forEachCommand(act, kindsOfRows, isOffered);
 }
 
 TEST_F(PriceMenus, ChangeNothingWhereThePricesAreOnlyShown)
