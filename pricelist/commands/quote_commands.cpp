@@ -1,6 +1,7 @@
 #include "quote_commands.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "pricelist/prices/item_levels.h"
 #include "shell/dialogs/input_box.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
@@ -215,10 +216,17 @@ void QuoteCommands::raisePrices()
     const QString title = "単価の一括変更";
     if (book.mayMoveRows() == Outcome::Marked)
         return refuse("引用マーク中は変更できません", title);
-    const RowRange rows = desk.view.selection();
+    RowRange rows = desk.view.selection();
+    if (book.level() == Level::Items) // A heading stands for all below it.
+        rows.count = lastBelow(book.index().items, rows.first + rows.count - 1) - rows.first + 1;
     const int count = std::min(rows.count, book.RowCount() - rows.first + 1);
     if (count < 1)
         return beep();
+    const std::optional<QList<PriceList>> lists = book.listsOf(rows);
+    if (!lists)
+        return;
+    if (rows.count > desk.view.selection().count)
+        desk.view.select(rows);
     const QString what = QString(book.level() == Level::Items ? "%1項目の中のすべての単価" : "%1行の単価").arg(count);
     QString percent = "100";
     const QString typed = basQuillon::AskInput(desk.view.revealSelection() + what +
@@ -238,8 +246,10 @@ void QuoteCommands::raisePrices()
         basQuillon::ChergeProtect(Right::EditCostPrices) == Access::Allowed &&
         askYesNo("原価も同じ率で変えますか。\r（55％のように率で入っている原価は、どちらでも定価について動きます）",
                  Msg::Question, title);
-    const Outcome outcome = book.raise(rows, {rate, withCosts, session.person()});
+    const Outcome outcome = book.raise(*lists, rows, {rate, withCosts, session.person()});
     desk.tellUsual(outcome);
+    if (outcome == Outcome::Nothing)
+        refuse(what + "には、率で変わる単価がありません", title);
     if (outcome == Outcome::Done)
         desk.sayAfterwards(what + "を" + generalText(rate) + "％にしました");
     desk.frame.listCells.undoCls();

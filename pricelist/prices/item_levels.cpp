@@ -18,4 +18,15 @@ int steppedLevel(const PriceTable<PriceItem> &items, int row, LevelStep step)
     return 1;
 }
 
+int lastBelow(const PriceTable<PriceItem> &items, int heading)
+{
+    int last = heading;
+    const auto isInside = [&](int row) {
+        return items.has(row) && (!items[row].isHeading() || items[row].level > items[heading].level);
+    };
+    while (items.has(heading) && items[heading].isHeading() && isInside(last + 1))
+        ++last;
+    return last;
+}
+
 }

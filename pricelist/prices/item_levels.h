@@ -8,4 +8,6 @@ namespace Prices {
 enum class LevelStep { Up, Down, Clear };
 int steppedLevel(const PriceTable<PriceItem> &, int row, LevelStep);
 
+int lastBelow(const PriceTable<PriceItem> &, int heading); // of another item: itself
+
 }

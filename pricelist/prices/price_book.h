@@ -96,13 +96,15 @@ public:
     [[nodiscard]] Outcome dissolve();
     [[nodiscard]] Outcome makeSupplierRow();
 
-    // All prices of these rows and of all lists behind them, or none: each comes to so many percent.
+    // All prices of these rows and of all lists behind them, or none: each comes to so many percent. The lists are read
+    // before the user is asked, so that he hears of what another station has changed while he thought.
     struct Raise {
         Money percent;
         bool withCosts;
         QString person;
     };
-    [[nodiscard]] Outcome raise(RowRange, const Raise &);
+    std::optional<QList<PriceList>> listsOf(RowRange);
+    [[nodiscard]] Outcome raise(const QList<PriceList> &, RowRange, const Raise &);
 
     // Quoting
     const QuoteMarks &marks() const { return quoteMarks; }
@@ -137,7 +139,6 @@ private:
     void DropScratchItem();
     bool giveUpEmptyList();
     void removeList(int number);
-    std::optional<QList<PriceList>> listsBehind(RowRange);
     std::optional<PriceList> read(int number);
     void enter(const PriceList &);
     void leave();

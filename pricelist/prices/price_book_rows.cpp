@@ -281,7 +281,7 @@ static PriceRow raised(PriceRow row, const PriceBook::Raise &raise)
 }
 
 // Only the rows of a names list lead further.
-std::optional<QList<PriceList>> PriceBook::listsBehind(RowRange range)
+std::optional<QList<PriceList>> PriceBook::listsOf(RowRange range)
 {
     QList<int> numbers;
     const auto add = [&](int number) {
@@ -299,28 +299,23 @@ std::optional<QList<PriceList>> PriceBook::listsBehind(RowRange range)
         for (const PriceRow &row : next < direct ? found->rows.all() : QList<PriceRow>())
             add(row.link() ? row.link()->list : 0);
     }
+    if (!opened.isEmpty())
+        lists += list();
     return lists;
 }
 
-Outcome PriceBook::raise(RowRange range, const Raise &change)
+Outcome PriceBook::raise(const QList<PriceList> &before, RowRange range, const Raise &change)
 {
     if (const Outcome refusal = mayMoveRows(); refusal != Outcome::Done)
         return refusal;
-    const Outcome saved = DataPut();
-    const std::optional<QList<PriceList>> behind = saved == Outcome::Done ? listsBehind(range) : std::nullopt;
-    if (!behind)
-        return saved == Outcome::Done ? Outcome::Failed : saved;
-    QList<PriceList> before = *behind;
     QList<PriceList> after = before;
     for (PriceList &list : after)
         for (int row = 1; row <= list.rows.count(); ++row)
-            list.rows.change(row, [&](PriceRow &each) { each = raised(each, change); });
-    if (!opened.isEmpty()) {
-        before += list();
-        after += list();
-        for (int row = range.first; row < range.first + range.count && row <= RowCount(); ++row)
-            after.last().rows.change(row, [&](PriceRow &each) { each = raised(each, change); });
-    }
+            if (list.number != openNumber() || (row >= range.first && row < range.first + range.count))
+                list.rows.change(row, [&](PriceRow &each) { each = raised(each, change); });
+    const auto rowsOf = [](const PriceList &list) { return list.rows.all(); };
+    if (std::ranges::equal(before, after, {}, rowsOf, rowsOf))
+        return Outcome::Nothing;
     for (qsizetype i = 0; i < after.size(); ++i)
         if (!files.udSave(after[i])) {
             while (--i >= 0)
@@ -331,7 +326,7 @@ Outcome PriceBook::raise(RowRange range, const Raise &change)
         opened.last().list = after.last();
         rows().changed = false;
     }
-    return after.isEmpty() ? Outcome::Nothing : Outcome::Done;
+    return Outcome::Done;
 }
 
 // ------------------------------------------------------------------------------------------------ quoting

@@ -359,7 +359,12 @@ TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
                      {PriceRow::price(2), "4"}}),
               rowOf({{Name, "樋"}, {FirstPrice, "80%"}, {PriceRow::price(2), "=2*3"}, {ListPrice, "1500"}})});
     PriceStation station;
-    ASSERT_EQ(station.book.raise({1, 3}, {104, false, "山田"}), Outcome::Done);
+    PriceBook &book = station.book;
+    const auto raise = [&](RowRange rows, const PriceBook::Raise &change) {
+        return book.raise(*book.listsOf(rows), rows, change);
+    };
+    EXPECT_EQ(raise({3, 1}, {104, false, ""}), Outcome::Nothing);
+    ASSERT_EQ(raise({1, 3}, {104, false, "山田"}), Outcome::Done);
     const PriceList roof = stored(2);
     EXPECT_EQ((QStringList{roof.rows[1][Cost], roof.rows[1][FirstPrice], roof.rows[1][PriceRow::price(1)],
                            roof.rows[1][PriceRow::price(2)], roof.rows[1][PriceRow::date(2)]}),
@@ -369,12 +374,16 @@ TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
     EXPECT_EQ(stored(1).rows[1][FirstPrice], "1248");
     EXPECT_EQ(stored(3).rows[1][FirstPrice], "31200") << "variants, too";
 
-    ASSERT_EQ(station.down(2), Outcome::Done); // another station writes meanwhile, and the user lets that stand
-    const auto before = files();
-    write(2, {rowOf("瓦", "", "5")});
-    EXPECT_EQ(station.book.raise({1, 1}, {200, true, ""}), Outcome::Failed);
-    EXPECT_EQ(stored(2).rows[1][FirstPrice], "5");
-    EXPECT_EQ(files().value("pr1.dt"), before.value("pr1.dt"));
+    // Another station writes while the user thinks, and he lets that stand.
+    for (const RowRange rows : {RowRange{1, 2}, {1, 1}}) {
+        const QList<PriceList> seen = *book.listsOf(rows);
+        const auto before = files();
+        write(2, {rowOf("瓦", "", QString::number(rows.count))});
+        EXPECT_EQ(book.raise(seen, rows, {200, true, ""}), Outcome::Failed);
+        EXPECT_EQ(stored(2).rows[1][FirstPrice], QString::number(rows.count));
+        EXPECT_EQ(files().value("pr1.dt"), before.value("pr1.dt"));
+        station.down(2);
+    }
 }
 
 TEST_F(PriceBooks, APowerCutLeavesTheItemsThatWereLeft)

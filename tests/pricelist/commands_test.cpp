@@ -5,6 +5,7 @@
 #include "office.h"
 
 #include "platform/system/system.h"
+#include "pricelist/prices/item_levels.h"
 #include "shell/core/build.h"
 
 using testing::IsEmpty;
@@ -450,7 +451,10 @@ TEST_F(PriceMenus, LeaveEachPriceWhereItIsFound)
     const auto act = [this](MenuItem &item) {
         if (&item == &window.mnuRepaire) // It makes an item of every list, as it says.
             return;
-        const QList<Found> all = found(), others = found(selected());
+        Rows rows = selected();
+        if (&item == &window.mnuRaise && rows.list == 0) // It takes all below a heading.
+            rows.last = lastBelow(window.book().index().items, rows.last);
+        const QList<Found> all = found(), others = found(rows);
         ::choose(item);
         window.Form_Close();
         QList<int> lists;

@@ -5,6 +5,7 @@
 #include "shell/core/build.h"
 #include "shell/core/web_window.h"
 
+#include "menus.h"
 #include "office.h"
 #include "user.h"
 
@@ -495,6 +496,25 @@ TEST_F(PriceWindow, TheTreeFoldsAndTheCursorPassesOverWhatIsFolded)
     EXPECT_EQ(window.book().RowCount(), rows + 2);
     window.mnuDel.click(); // The new ones are selected.
     EXPECT_EQ(window.book().RowCount(), rows);
+}
+
+TEST_F(PriceWindow, AHeadingIsRaisedWithAllBelowItAndWhatStaysAsItIsIsTold)
+{
+    write({itemOf("土工", 0, 1), itemOf("外装", 2), itemOf("仮設", 0, 2), itemOf("内装", 1), itemOf("建具", 0, 1)});
+    open();
+    window.mnuItemTree.click();
+    grid.setCollapsed(1, true);
+    const auto raise = [&] {
+        const YesMan typist([&](const Form &form) { return &form == &window || &form == estimate.get(); }, "110");
+        window.mnuRaise.click();
+    };
+    raise();
+    EXPECT_TRUE(told.value(0).startsWith("4項目の中のすべての単価を110％")) << told.value(0).toStdString();
+    EXPECT_EQ(stored(2).rows[1][PriceRow::FirstPrice], "9900");
+    EXPECT_EQ(stored(3).rows[1][PriceRow::FirstPrice], "33000");
+    keys("End");
+    raise();
+    EXPECT_EQ(told.last(), "1項目の中のすべての単価には、率で変わる単価がありません");
 }
 
 TEST_F(PriceWindow, MovesOnlyToAWholeCopy)
