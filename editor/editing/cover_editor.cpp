@@ -4,6 +4,7 @@
 #include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
 #include "input/clsKeyin.h"
+#include "platform/forms/message.h"
 #include "shell/core/membership.h"
 #include "shell/files/section_files.h"
 
@@ -118,8 +119,8 @@ bool CoverEditor::commit()
         store();
     left.leave(whereabouts(), cover.txtFace[field()], isStep);
     close();
-    if ((isChanged || isTyped) && takesPayment())
-        askAboutPayment();
+    if (takesPayment() && (isTyped || cEst.cover.payments() != amounts))
+        settlePayment();
     if (isNoDate)
         notices.refuse(text + " という日付はありません");
     if (isChanged && field() == Cover::Tax)
@@ -133,8 +134,18 @@ bool CoverEditor::commit()
 void CoverEditor::storeSoFar()
 {
     const auto hold = cEst.WaitForSaving();
-    if (hold && isWritable() && cover.txtFace[field()].text() != CoverFields::entered(cEst, field()))
+    const bool isAsked = takesPayment() && amounts.received(); // when the field is left
+    if (hold && isWritable() && !isAsked && cover.txtFace[field()].text() != CoverFields::entered(cEst, field()))
         store();
+}
+
+bool CoverEditor::takeBack()
+{
+    if (!isOpen() || !keyin().takeBack())
+        return false;
+    isTyped = false;
+    storeSoFar(); // What was typed may have been stored already.
+    return true;
 }
 
 void CoverEditor::store()
@@ -165,38 +176,35 @@ bool CoverEditor::refusesKeys()
     return !takesPayment() && protection.Protect();
 }
 
-// The field wants all that has come. Where the bill went out with something in it, a figure that is no more than this
-// or what is still open may as well be the last payment alone.
-static bool mayBeLastPayment(Money came, Money before, const Payments &earlier)
+// The field wants all that has come, but many type what came last. Only they know which of the two it is.
+std::optional<Payments> CoverEditor::meant(const Payments &typed)
 {
-    const Money open = earlier.open();
-    if (!came || !open || (came < 0) != (open < 0))
-        return false;
-    return before ? abs(came) <= std::max(abs(before), abs(open)) : earlier.received() && came == open;
+    const Money before = amounts.received(), came = typed.received(), sum = before + came;
+    if (!before || !came || !typed.open()) // A sum that settles the bill is one.
+        return typed;
+    const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
+    const QString question = "既入金額には、これまでの入金の合計を入れます。\r" + yen(before) + "に足して、" +
+                             yen(sum) + "にしますか\r\r「いいえ」なら、合計は" + yen(came) + "です";
+    const bool isTooMuch = abs(sum) > abs(typed.total); // Enter answers what is more likely.
+    const auto isLast = notices.choose(question, window.estTitle(), isTooMuch ? Notices::No : Notices::Yes);
+    return isLast ? std::optional(*isLast ? typed.withReceived(sum) : typed) : std::nullopt;
 }
 
-void CoverEditor::askAboutPayment()
+void CoverEditor::settlePayment()
 {
     const Payments typed = cEst.cover.payments();
-    const auto &givenOut = cEst.cover.givenOut;
-    Payments now = givenOut ? typed : typed.withAnswer(false);
-    const Money came = now.received(), sum = amounts.received() + came;
-    const QString question = "既入金額には、これまでの入金の合計を入れます。\r" + format(amounts.received(), "#,##0") +
-                             "円に足して、" + format(sum, "#,##0") + "円にしますか";
-    const Money before = now.before + givenOut.value_or(Money());
-    const bool isTooMuch = abs(sum) > abs(now.total); // Enter answers what is more likely.
-    if (mayBeLastPayment(came, before, amounts) &&
-        (isTooMuch ? notices.confirmLoss(question) : notices.confirm(question, window.estTitle())))
-        now = now.withReceived(sum);
-    const bool isPayment = now.paid && (now.paid < 0) == (now.total < 0);
-    if (!givenOut && isPayment)
-        now = now.withAnswer(notices.confirmLoss(Claim::askedElsewhere(now.paid)));
-    if (now == typed)
-        return;
-    if (typed == amounts) // Nothing had changed so far.
-        cEst.history.UndoPush(Cover::Received, amounts);
-    cEst.cover.agree(now);
-    cEst.flags.FaceDirty = true;
+    const bool isOut = cEst.cover.givenOut.has_value();
+    cEst.cover.agree(amounts); // Nothing is stored before he has said what it is.
+    const Message::Uncalled questions;
+    if (auto now = meant(isOut ? typed : typed.withAnswer(false))) {
+        const bool isPayment = now->paid && (now->paid < 0) == (now->total < 0);
+        if (!isOut && isPayment)
+            now = now->withAnswer(notices.confirmLoss(Claim::askedElsewhere(now->paid)));
+        if (typed == amounts && now != amounts) // Else the history knows of it.
+            cEst.history.UndoPush(Cover::Received, amounts);
+        cEst.cover.agree(*now);
+        cEst.flags.FaceDirty = cEst.flags.FaceDirty || now != amounts;
+    }
     cover.taxAdjust();
 }
 
@@ -230,7 +238,6 @@ void CoverEditor::txtFace_Click(int clicked)
 void CoverEditor::txtFace_KeyDown(Key &key)
 {
     isFresh = false;
-    isTyped = isTyped && key.code != Keys::Escape;
     if (isOneOf(key.code, Keys::Back, Keys::Delete) && refusesKeys()) {
         key.code = Keys::None;
         return;

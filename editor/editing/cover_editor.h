@@ -22,6 +22,7 @@ public:
 
     [[nodiscard]] bool commit();
     void storeSoFar();
+    bool takeBack(); // The field has its former text again. False: nothing was typed there.
     void drop();
     void resume();
 
@@ -35,7 +36,8 @@ private:
     void store();
     bool takesPayment() const;
     bool refusesKeys();
-    void askAboutPayment();
+    std::optional<Payments> meant(const Payments &typed); // none: he has thought better of it
+    void settlePayment();
     void close();
     void move(CoverFields::Step);
     LeftText::Place whereabouts() const { return {coverPanel, field(), 0, 0}; }

@@ -30,10 +30,7 @@ void Editors::drop()
 
 bool Editors::takeBack()
 {
-    if (!fields.isOpen() || !keyin().takeBack())
-        return false;
-    fields.storeSoFar(); // What was typed may have been stored already.
-    return true;
+    return fields.takeBack();
 }
 
 void Editors::resume()

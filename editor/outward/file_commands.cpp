@@ -16,7 +16,10 @@ FileCommands::FileCommands(const EstimateParts &parts, CellEditor &cellEditor, E
 // No command in the usual way: what is being typed is saved along, and the typing goes on.
 void FileCommands::mnuSave_Click()
 {
-    editors.storeSoFar();
+    if (panels.current() == coverPanel)
+        (void)editors.commit(); // Escape now gives back what was saved.
+    else
+        editors.storeSoFar();
     const BusyPointer busy;
     const Notices::Passing saving(notices, "保存中...");
     window.keepLayout();

@@ -65,9 +65,9 @@ bool Notices::confirmLoss(const QString &text, const QString &caption)
                caption.isEmpty() ? window.estTitle() : caption) == Msg::yesPressed;
 }
 
-std::optional<bool> Notices::choose(const QString &text, const QString &caption)
+std::optional<bool> Notices::choose(const QString &text, const QString &caption, Preset preset)
 {
-    const int answer = box(text, Msg::YesNoCancel + Msg::Question, caption);
+    const int answer = box(text, Msg::YesNoCancel + Msg::Question + (preset == No ? Msg::SecondDefault : 0), caption);
     return answer == Msg::cancelPressed ? std::nullopt : std::optional(answer == Msg::yesPressed);
 }
 
@@ -119,7 +119,7 @@ Notices::Passing::~Passing()
 int Notices::box(const QString &text, int style, const QString &caption)
 {
     if (window.cEst.flags.noMsg || ((style & 15) != Msg::Ok && isSigningIn())) // Whoever passes by must not answer.
-        return Msg::noPressed;
+        return (style & 15) == Msg::YesNoCancel ? Msg::cancelPressed : Msg::noPressed;
     const auto pointer = qScopeGuard([before = Screen::pointer()] { Screen::setPointer(before); });
     Screen::setPointer(Pointer::Default);
     return msgBox(text, style, caption);

@@ -19,9 +19,10 @@ public:
     void progress(const QString &text) override;
     void askToWait(const QString &text) override;
 
-    std::optional<bool> choose(const QString &text, const QString &caption); // none: do nothing
-    void refuse(const QString &text, const QString &caption = {});           // without a caption: the document's kind
-    void hint(const QString &text);                                          // what may be typed or done here
+    enum Preset { Yes, No };
+    std::optional<bool> choose(const QString &text, const QString &caption, Preset = Yes); // none: do nothing
+    void refuse(const QString &text, const QString &caption = {}); // without a caption: the document's kind
+    void hint(const QString &text);                                // what may be typed or done here
 
     // What the user did not see happen: in lines that he is not in, or to what he typed. It stays readable while he
     // works on the line that he turns to next. A command that changes the document ends it.

@@ -141,7 +141,7 @@ QHBoxLayout *buttonRow(const QList<QPushButton *> &buttons)
 class MessageBox : public QDialog, public Message {
 public:
     MessageBox(const QString &text, int style, const QString &title, int helpTopic)
-        : QDialog(activeWindow()), isCalled(Router::isActingOnInput())
+        : QDialog(activeWindow()), isCalled(Router::isActingOnInput() && !Uncalled::now())
     {
         setWindowTitle(title.isEmpty() ? App::title : title);
         const auto rows = new QVBoxLayout(this);

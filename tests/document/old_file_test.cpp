@@ -248,7 +248,7 @@ TEST_P(OldLayouts, HaveCoversThatListsReadAndWrite)
     auto listedCover = FileHead::FaceRead(coverPath());
     ASSERT_TRUE(listedCover);
     EXPECT_EQ(listedCover->fields[Cover::Customer], "山田様");
-    EXPECT_EQ(listedCover->Total, (BySide<Money>{2000, 1000}));
+    EXPECT_EQ(listedCover->rawSums, (BySide<Money>{2000, 1000}));
     EXPECT_EQ(listedCover->MidleEnd, 6);
     listedCover->fields[Cover::Name] = "複写";
     FileHead::FaceWrite(coverPath(), *listedCover);

@@ -287,31 +287,49 @@ TEST_F(Jobs, AMistypedDepositIsPutRightByTheNextPaper)
     EXPECT_TRUE(window->unload());
 }
 
-TEST_F(Jobs, WhoTypesOnlyWhatCameIsOfferedTheSum)
+TEST_F(Jobs, WhoeverEntersAFurtherPaymentSaysWhetherItIsTheSum)
 {
-    isSum = true;
     const struct {
         const char *what;
-        Money before, asked, deposit, paid, typed, received;
+        Money before, asked, paid, typed;
+        int answer;
+        Money received;
     } cases[] = {
-        {"a payment smaller than the earlier bills", 2'000'000, 900'000, 0, 0, 900'000, 2'900'000},
-        {"a larger one, without the bank's fee", 900'000, 2'000'000, 0, 0, 1'999'560, 2'899'560},
-        {"one beside a deposit", 0, 900'000, 100'000, 0, 799'560, 899'560},
-        {"the other half", 0, 900'000, 0, 450'000, 450'000, 900'000},
-        {"the sum", 900'000, 2'000'000, 0, 0, 2'900'000, 2'900'000},
-        {"a slip put right", 0, 900'000, 0, 30'000, 300'000, 300'000},
-        {"a mistyped deposit put right", 0, 900'000, 4'000'000, 0, 400'000, 400'000},
-        {"a payment taken back", 0, 900'000, 0, 900'000, 0, 0},
-        {"a 0 too many, put right", 900'000, 2'000'000, 0, 28'100'000, 2'900'000, 2'900'000},
+        {"a payment, not the sum", 2'000'000, 900'000, 0, 900'000, Msg::yesPressed, 2'900'000},
+        {"any part of it", 0, 900'000, 500'000, 10'000, Msg::yesPressed, 510'000},
+        {"the other half", 0, 900'000, 450'000, 450'000, Msg::yesPressed, 900'000},
+        {"the sum", 900'000, 2'000'000, 0, 2'800'000, Msg::noPressed, 2'800'000},
+        {"the sum of all", 900'000, 2'000'000, 0, 2'900'000, 0, 2'900'000},
+        {"a slip put right", 0, 900'000, 30'000, 300'000, Msg::noPressed, 300'000},
+        {"second thoughts", 0, 900'000, 30'000, 300'000, Msg::cancelPressed, 30'000},
+        {"a payment taken back", 0, 900'000, 900'000, 0, 0, 0},
+        {"the first payment", 0, 900'000, 0, 400'000, 0, 400'000},
     };
-    for (const auto &[what, before, asked, deposit, paid, typed, received] : cases) {
+    for (const auto &[what, before, asked, paid, typed, answer, received] : cases) {
         begin();
-        const Payments out{.total = job.total, .before = before, .later = job.total - before - asked, .paid = deposit};
+        const Payments out{.total = job.total, .before = before, .later = job.total - before - asked};
         document().cover.agree(out);
         document().giveOut();
-        document().cover.agree(out.withReceived(out.received() + paid));
-        enter(Cover::Received, generalText(typed));
+        document().cover.agree(out.withReceived(before + paid));
+        int asks = 0;
+        Payments meanwhile;
+        const QScopedValueRollback reply(msgBoxReply, {[&](const QString &, int, const QString &) {
+                                             ++asks;
+                                             meanwhile = document().cover.payments();
+                                             return answer;
+                                         }});
+        window->cover.txtFace[Cover::Received].setFocus();
+        type(*window, generalText(typed));
+        window->saveNow();
+        EXPECT_EQ(document().cover.payments().received(), before + paid ? before + paid : typed) << what;
+        press(*window, "Return");
         EXPECT_EQ(document().cover.payments().received(), received) << what;
+        EXPECT_EQ(asks, answer != 0) << what;
+        EXPECT_EQ(meanwhile.received(), asks ? before + paid : Money()) << "It is stored before the answer: " << what;
+        window->cover.txtFace[Cover::Received].setFocus();
+        type(*window, "5");
+        press(*window, "Escape Return");
+        EXPECT_EQ(asks, answer != 0) << "Nothing was entered: " << what;
         EXPECT_TRUE(window->unload());
     }
 }
