@@ -91,6 +91,7 @@ void DetailExchange::udPop()
             texts.remove(PriceRow::Note); // It was only shown as a number.
         book.storeEntered(details->udNumber, withTexts(book.list(), details->udNumber, texts));
     }
+    book.keep();
     view.refresh();
 }
 

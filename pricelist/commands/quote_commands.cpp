@@ -177,6 +177,7 @@ Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registrati
             return Outcome::Nothing;
         outcome = attempt();
     }
+    book.keep();
     if (outcome == Outcome::Done && book.RowCount() == before)
         desk.sayAfterwards(known == Registration::Keep ? "前の単価を残しました" : "前からある行に登録しました");
     return outcome;
@@ -204,8 +205,6 @@ void QuoteCommands::registerAllLines()
     const Outcome outcome = registerWith(registerAll);
     if (outcome == Outcome::SponsorRow)
         refuse("スポンサー行の上では登録はできません");
-    if (outcome == Outcome::Done && book.level() == Level::Names)
-        book.nameParent(desk.father.MidleName());
     desk.view.select({book.CurRow(), 1});
 }
 

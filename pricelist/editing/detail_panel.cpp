@@ -121,6 +121,8 @@ void DetailPanel::dt2ud()
     frame.pctDetail.setVisible(false);
     frame.txtUnitPrice.setVisible(false);
     frame.focusGrid();
+    if (isTouched)
+        book.keep();
     view.refresh();
 }
 

@@ -62,6 +62,7 @@ void NameEditor::close()
     take();
     box.setVisible(false);
     frame.focusGrid();
+    book.keep();
     view.refresh();
 }
 

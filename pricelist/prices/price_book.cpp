@@ -89,11 +89,22 @@ Outcome PriceBook::SaveIndex(Use use)
     return Outcome::Failed;
 }
 
+bool PriceBook::putLists()
+{
+    return std::all_of(opened.rbegin(), opened.rend(), [this](OpenList &open) { return udPut(open.list); });
+}
+
+// What fails stays changed, and is told when the list is closed.
+void PriceBook::keep()
+{
+    if (putLists() && priceIndex.items.changed && !hasShrunk())
+        (void)SaveIndex(Use::Passing);
+}
+
 Outcome PriceBook::DataPut()
 {
-    for (auto open = opened.rbegin(); open != opened.rend(); ++open)
-        if (!udPut(open->list))
-            return Outcome::Failed;
+    if (!putLists())
+        return Outcome::Failed;
     const Outcome saved = SaveIndex(Use::Staying);
     DropScratchItem();
     return saved;

@@ -39,6 +39,7 @@ public:
 
     // Opening and saving
     void open(const QString &path); // forgets what was open; an index that cannot be read leaves it read-only
+    void keep(); // What was typed or registered is saved at once: others quote it, and a kill would lose it.
     [[nodiscard]] Outcome DataPut();
     [[nodiscard]] Outcome close();
     [[nodiscard]] Outcome closeByForce(); // saves the index and frees the day lock even on a read-only station
@@ -134,6 +135,7 @@ private:
     Outcome readAgain();
     Outcome SaveIndex(PriceFolder::Use);
     bool udPut(PriceList &);
+    bool putLists();
     bool hasShrunk() const;
     void changeItem(const std::function<void(PriceItem &)> &);
     void DropScratchItem();

@@ -155,6 +155,8 @@ Outcome registerAll(PriceBook &book, const Registration &from)
     const int before = book.RowCount();
     const Outcome outcome = registerLines(book, from, lines, Fit::AsManyAsCan);
     book.SetCurRow(book.CurRow() + book.RowCount() - before);
+    if (outcome == Outcome::Done && book.level() == Level::Names)
+        book.nameParent(from.sheet.hTitle(from.sheet.mLebel(), Side::Estimate, from.part));
     return outcome;
 }
 

@@ -2,6 +2,8 @@
 #include "price_lists.h"
 #include "stand_ins.h"
 
+#include "driver.h"
+
 #include "platform/forms/waits.h"
 #include "pricelist/frmPriceList.h"
 
@@ -69,8 +71,20 @@ void changingLevel(benchmark::State &state)
     }
 }
 
+void typing(benchmark::State &state)
+{
+    const FullList list;
+    bool isOther = false;
+    for (auto _ : state) {
+        for (const char *key : {"Return", (isOther = !isOther) ? "7" : "8", "Return", "Escape"})
+            press(*list.window, key);
+        doEvents();
+    }
+}
+
 }
 
 BENCHMARK(opening)->Unit(benchmark::kMillisecond)->Iterations(50);
 BENCHMARK(quoting)->Unit(benchmark::kMillisecond)->Iterations(50);
 BENCHMARK(changingLevel)->Unit(benchmark::kMillisecond)->Iterations(200);
+BENCHMARK(typing)->Unit(benchmark::kMillisecond)->Iterations(50);

@@ -50,6 +50,25 @@ TEST_F(PriceWindow, FromAnEmptyListToAQuote)
     EXPECT_EQ(shown(2), "|2|W2|2,000");
 }
 
+TEST_F(PriceWindow, WhatIsTypedOrRegisteredIsInItsFileWhileTheListStaysOpen)
+{
+    clsEstData &sheet = estimate->cEst.estm(0);
+    sheet.Name(1, Side::Estimate, "窓");
+    sheet.price(1, Side::Estimate, 500);
+    open();
+    keys("Return");
+    for (const char *way : {"Return Return Return Return Return Return 7 Return Escape", "F2", "Shift+F2"}) {
+        const auto before = files();
+        sheet.Form(1, Side::Estimate, way);
+        keys(way);
+        EXPECT_TRUE(files() != before && !window.book().isChanged()) << way;
+    }
+    keys("F7 Ctrl+I");
+    keyin().SelText("内部");
+    keys("Return");
+    EXPECT_EQ(storedIndex().items[1].name.text(), "内部");
+}
+
 TEST_F(PriceWindow, ASheetWithoutAnItemLeadsToTheFirstOneAndNeverToTheScratchItem)
 {
     open();
