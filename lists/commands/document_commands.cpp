@@ -1,10 +1,12 @@
 #include "document_commands.h"
 
 #include "document/peers/transfer_dialog.h"
+#include "document/pricing/tax.h"
 #include "lists/dialogs/frmEstNew.h"
 #include "platform/forms/screen.h"
 #include "shell/config/printers.h"
 #include "shell/core/build.h"
+#include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/files/reading_together.h"
 #include "shell/members/members.h"
@@ -259,8 +261,17 @@ void DocumentCommands::mnuNew_Click()
         choice->num > 0 && choice->num < end->next)
         msgBox(QString("%1番より前の番号は使えません。%1番で作ります。").arg(number), Msg::Information,
                title() + "新規");
+    askAboutTax(*as<DocumentWindow>(form.get()));
     view.showAsLocked();
     form->show();
+}
+
+// What the company writes into all its covers may be older than the rate.
+void DocumentCommands::askAboutTax(DocumentWindow &window)
+{
+    const QString tax = window.Face(Cover::Tax), present = basEstimate::atPresentRate(company, tax);
+    if (present != tax && askYesNo(basEstimate::rateQuestion(company, tax), Msg::Question, title() + "新規"))
+        window.Face(Cover::Tax, present);
 }
 
 void DocumentCommands::mnuModal_Click()

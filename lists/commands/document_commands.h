@@ -26,6 +26,7 @@ private:
     enum class Voice { Aloud, Silent };
 
     void mnuNew_Click();
+    void askAboutTax(DocumentWindow &);
     void mnuModal_Click();
     void mnuPrint_Click();
     void mnuData_Click();

@@ -84,7 +84,6 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     if (!cover || (!options.coverOnly && !DocumentFile::isWhole(image)))
         return {};
     copy.listed = *cover;
-    copy.formerDate = cover->issueDate;
     QStringList &fields = copy.listed.fields;
     fields[Cover::Tax] = basEstimate::taxWithRate(company, fields[Cover::Tax], cover->rawSums.estimate,
                                                   fields[Cover::Total], cover->issueDate);
@@ -104,7 +103,7 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     if (options.withNumber && keepsNumber(destination))
         copy.listed.fields[sourceField] = origin;
     copy.fillBlanks(kind, destination);
-    if (copy.isDatedAnew())
+    if (copy.listed.issueDate != cover->issueDate)
         copy.setTax(copy.listed.fields[Cover::Tax]);
     copy.dropStamps();
     if (options.withChart)
@@ -121,7 +120,6 @@ std::optional<DocumentCopy> DocumentCopy::ofFile(const QString &path)
     DocumentCopy copy;
     copy.coverFile = DocumentFile::withoutRemains(image.cover);
     copy.listed = *cover;
-    copy.formerDate = cover->issueDate;
     copy.dropStamps();
     return copy;
 }
@@ -271,7 +269,8 @@ void DocumentCopy::countElsewhere()
 QString DocumentCopy::otherTaxRate() const
 {
     const QString &tax = listed.fields[Cover::Tax];
-    return isDatedAnew() && basEstimate::atPresentRate(company, tax) != tax ? tax : QString();
+    const bool beginsToday = listed.issueDate == now().date();
+    return beginsToday && basEstimate::atPresentRate(company, tax) != tax ? tax : QString();
 }
 
 void DocumentCopy::takePresentRate()

@@ -22,7 +22,7 @@ public:
     const ListedCover &cover() const { return listed; }
 
     // Questions for the user, and what his yes does.
-    QString otherTaxRate() const; // Its tax text, if that names the rate of another time than its new date.
+    QString otherTaxRate() const; // Its tax text, if it begins today with a rate that the office no longer has.
     void takePresentRate();
     bool isOfParts() const; // It was made of a bill that others came before or will follow.
     void claimNext();
@@ -43,7 +43,6 @@ private:
     void dropStamps();
     void takeCoverOnly(const QString &lineName);
     void becomeOtherKind(const BookPlace &source, const BookPlace &destination);
-    bool isDatedAnew() const { return listed.issueDate != formerDate; }
     void leaveCompany(const BookPlace &source);
     void startPayments(DocumentKind from, DocumentKind to);
     void setTax(const QString &);
@@ -51,7 +50,6 @@ private:
 
     ListedCover listed;
     bool isOfEstimates = false; // both the source and the copy
-    QDate formerDate;
     bool isFurther = false;
     std::optional<Payments> bill; // It was made of this one. What came for that stays there.
     QByteArray coverFile;

@@ -235,6 +235,20 @@ TEST_F(AtTheList, ANewNumberGivesWayToAStrayFileAndToAnotherStation)
     EXPECT_TRUE(File::exists(folders.EstPath + "Mi2.bak"));
 }
 
+TEST_F(AtTheList, ANewDocumentAsksBeforeItTakesARateThatTheOfficeNoLongerHas)
+{
+    const QScopedValueRollback<QString> usual(DocumentStandIn::usualTax, "外税 税率８％");
+    fill(book, {1});
+    for (const auto &[reply, tax] :
+         {std::pair(Msg::noPressed, "外税 税率８％"), {Msg::yesPressed, "外税 税率１０％"}}) {
+        answer = [reply](const QString &) { return reply; };
+        makeNew();
+        list().mnuNew.click();
+        EXPECT_THAT(heard(), ElementsAre("表紙の消費税は「外税 税率８％」です。\r10%にしますか"));
+        EXPECT_EQ(document()->Face(Cover::Tax), tax);
+    }
+}
+
 TEST_F(AtTheList, CommandsMeanTheRowThatTheUserSees)
 {
     fill(book, {4, 5, 12, 13});

@@ -481,15 +481,19 @@ TEST_F(Runs, ABillMadeOfAnOldEstimateTakesTodaysTax)
     for (const auto &[tax, before, asks, after] : {std::tuple("外税", "1050", true, "1050"),
                                                    {"外税 税率５％", "1050", true, "1050"},
                                                    {"税抜", "1000", false, "1000"}}) {
-        put(book, 7, coverOf("倉庫", 1000, {{Cover::Tax, tax}, {Cover::Total, before}})); // as the oldest say it
-        auto copy = *DocumentCopy::of(book.shelf(), 7, bills.place(), {});
-        const QStringList &fields = copy.cover().fields;
-        EXPECT_EQ(std::tuple(!copy.otherTaxRate().isEmpty(), fields[Cover::Total]), std::tuple(asks, after)) << tax;
-        if (!asks)
-            continue;
-        copy.takePresentRate();
-        EXPECT_EQ(std::tuple(fields[Cover::Tax], fields[Cover::Total], fields[Cover::ThisTime]),
-                  std::tuple("外税 税率１０％", "1100", "1100"));
+        ListedCover cover = coverOf("倉庫", 1000, {{Cover::Tax, tax}, {Cover::Total, before}}); // as the oldest say it
+        for (const QDate issued : {cover.issueDate, now().date()}) { // The rate may have changed this morning.
+            cover.issueDate = issued;
+            put(book, 7, cover);
+            auto copy = *DocumentCopy::of(book.shelf(), 7, bills.place(), {});
+            const QStringList &fields = copy.cover().fields;
+            EXPECT_EQ(std::tuple(!copy.otherTaxRate().isEmpty(), fields[Cover::Total]), std::tuple(asks, after)) << tax;
+            if (!asks)
+                continue;
+            copy.takePresentRate();
+            EXPECT_EQ(std::tuple(fields[Cover::Tax], fields[Cover::Total], fields[Cover::ThisTime]),
+                      std::tuple("外税 税率１０％", "1100", "1100"));
+        }
     }
 }
 

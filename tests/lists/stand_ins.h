@@ -18,6 +18,7 @@ public:
 
     static inline QStringList log;
     static inline bool readsBack = true;
+    static inline QString usualTax; // The company writes it into all its covers.
     ListedCover cover;
     bool dirty = false;
     bool refusesToClose = false;
@@ -27,7 +28,8 @@ public:
     {
         source = document;
         dirty = source.Append;
-        cover = source.Append ? coverOf("", 0) : *FileHead::FaceRead(source.EstFile + source.xf);
+        cover =
+            source.Append ? coverOf("", 0, {{Cover::Tax, usualTax}}) : *FileHead::FaceRead(source.EstFile + source.xf);
         load();
         if (view == Showing::Shown)
             show();
