@@ -46,6 +46,8 @@ bool isSameDisk(const QString &one, const QString &other)
     return disk(one).compare(disk(other), Qt::CaseInsensitive) == 0;
 }
 
+constexpr char whenCorrected[] = "も写しますか。\r同じ工事の請求書を直して出すときは「はい」です。";
+
 void tellForeignDisk()
 {
     msgBox("クイロンのディスクではありません", Msg::Exclamation, "複写");
@@ -105,8 +107,8 @@ void CopyCommands::mnuCopy_Click()
     if (const QString tax = copy->otherTaxRate();
         !tax.isEmpty() && askYesNo(basEstimate::rateQuestion(company, tax), Msg::Question, "複写"))
         copy->takePresentRate();
-    askAboutOrder(*copy);
     askAboutPayments(*copy);
+    askAboutSite(*copy, target.wk);
 
     BookWindow *const window = listOfKind(target.wk);
     if (window)
@@ -122,28 +124,29 @@ void CopyCommands::mnuCopy_Click()
     StatusBox("複写終了しました\r" + made, Box::NoButtons + Msg::Information, title() + "の複写", 2);
 }
 
-// Whoever sums up the orders of a month would count the copy as another one.
-void CopyCommands::askAboutOrder(DocumentCopy &copy)
-{
-    const QString question =
-        "工事番号 " + copy.markOfOrder() + " も写しますか。\r受注した見積書の印なので、ふつうは「いいえ」です。";
-    if (!copy.markOfOrder().isEmpty() && !askYesNo(question, Msg::Question + Msg::SecondDefault, "複写"))
-        copy.dropMarkOfOrder();
-}
-
 void CopyCommands::askAboutPayments(DocumentCopy &copy)
 {
     const auto isSure = [](const QString &question) {
         return askYesNo(question, Msg::Question + Msg::SecondDefault, "複写");
     };
-    const QString before = "既入金額 " + format(copy.askedBefore(), "#,##0") +
-                           "円も写しますか。\r同じ工事の請求書を直して出すときは「はい」です。";
+    const QString before = "既入金額 " + format(copy.askedBefore(), "#,##0") + "円" + whenCorrected;
     if (copy.isOfParts() && askYesNo("次の回の請求書にしますか", Msg::Question, "複写"))
         copy.claimNext();
     else if (copy.askedBefore() && isSure(before))
         copy.keepAskedBefore();
     if (copy.payment() && isSure(Claim::askedElsewhere(copy.payment())))
         copy.countElsewhere();
+}
+
+// Whoever sums up the orders of a month would count a copied estimate as another one.
+void CopyCommands::askAboutSite(DocumentCopy &copy, DocumentKind kind)
+{
+    const QString site = copy.siteInDoubt();
+    const QString usual = kind == DocumentKind::Estimate
+                              ? "も写しますか。\r受注した見積書の印なので、ふつうは「いいえ」です。"
+                              : whenCorrected;
+    if (!site.isEmpty() && !askYesNo("工事番号 " + site + " " + usual, Msg::Question + Msg::SecondDefault, "複写"))
+        copy.dropSite();
 }
 
 // Other rights decide who reads a document of the other kind, and other members one in another data folder.

@@ -21,7 +21,7 @@ private:
     std::optional<int> place(const DocumentCopy &, Book &destination);
     std::optional<QStringList> doubleClaims(const DocumentCopy &, const BookPlace &target);
     static bool mayClaimTwice(const QStringList &claims);
-    static void askAboutOrder(DocumentCopy &);
+    static void askAboutSite(DocumentCopy &, DocumentKind);
     static void askAboutPayments(DocumentCopy &);
     static void linkToSite(const ListedCover &, DocumentKind, int number);
 

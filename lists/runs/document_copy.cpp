@@ -89,7 +89,6 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
                                                   fields[Cover::Total], cover->issueDate);
 
     const DocumentKind kind = shelf.place().wk;
-    copy.isOfEstimates = kind == DocumentKind::Estimate && destination.wk == kind;
     if (kind != destination.wk)
         copy.becomeOtherKind(shelf.place(), destination);
     copy.startPayments(kind, destination.wk);
@@ -246,12 +245,12 @@ void DocumentCopy::keepAskedBefore()
     listed.agree(*bill);
 }
 
-QString DocumentCopy::markOfOrder() const
+QString DocumentCopy::siteInDoubt() const
 {
-    return isOfEstimates ? listed.fields[Cover::SiteNumber] : QString();
+    return isFurther || listed.payments().before ? QString() : listed.fields[Cover::SiteNumber];
 }
 
-void DocumentCopy::dropMarkOfOrder()
+void DocumentCopy::dropSite()
 {
     listed.fields[Cover::SiteNumber].clear();
 }

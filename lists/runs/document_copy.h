@@ -28,8 +28,8 @@ public:
     void claimNext();
     Money askedBefore() const; // Other bills had asked for this when that one was made.
     void keepAskedBefore();
-    QString markOfOrder() const; // It is the copy of an estimate that the firm got the job for.
-    void dropMarkOfOrder();
+    QString siteInDoubt() const; // Nothing says yet whether the copy belongs to the same job.
+    void dropSite();
     Money payment() const; // It stands on the estimate that this bill was made of.
     void countElsewhere();
     bool isFurtherBill() const { return isFurther; } // It asks for more, and replaces none.
@@ -49,7 +49,6 @@ private:
     void fillBlanks(DocumentKind from, const BookPlace &destination);
 
     ListedCover listed;
-    bool isOfEstimates = false; // both the source and the copy
     bool isFurther = false;
     std::optional<Payments> bill; // It was made of this one. What came for that stays there.
     QByteArray coverFile;

@@ -441,7 +441,7 @@ TEST_F(Runs, ACopyStartsWithNothingPaidUntilItIsSaidToGoOnWithTheJob)
          {300'000, 800'000, 0}},
     };
     for (int number = 1; const auto &[what, bill, paid, copied, next, corrected] : cases) {
-        ListedCover cover = coverOf("工事", 1'000'000, {{Cover::Tax, "外税 税率１０％"}});
+        ListedCover cover = coverOf("工事", 1'000'000, {{Cover::Tax, "外税 税率１０％"}, {Cover::SiteNumber, "12"}});
         cover.agree(bill);
         cover.givenOut = paid;
         put(bills, number, cover);
@@ -450,9 +450,11 @@ TEST_F(Runs, ACopyStartsWithNothingPaidUntilItIsSaidToGoOnWithTheJob)
         EXPECT_FALSE(copy.cover().givenOut) << what;
         EXPECT_EQ(copy.otherTaxRate(), "") << "the date is the old one, too";
         EXPECT_EQ(copy.isOfParts(), next.has_value()) << what;
+        EXPECT_EQ(copy.siteInDoubt(), "12") << what << ": it may be for the next customer";
         if (next) {
             copy.claimNext();
             EXPECT_EQ(shown(copy), *next) << what;
+            EXPECT_EQ(copy.siteInDoubt(), "") << what;
         }
         copy.keepAskedBefore();
         EXPECT_EQ(shown(copy), corrected) << what;
