@@ -113,12 +113,6 @@ int indexOfMoved(const ListImage &list, const Shelf &shelf, const PickEntry &asO
     return 0;
 }
 
-// After a forced release, or after a night, a second member may have opened the document.
-bool isEditedByOther(const PickEntry &entry, const Station &who)
-{
-    return isBeingEdited(entry, who) && entry.member != std::max(who.member, 0);
-}
-
 bool isUnused(const PickEntry &entry, const Station &who)
 {
     return entry.name.isEmpty() && !entry.amount && !isEditedByOther(entry, who);

@@ -37,6 +37,12 @@ bool isBeingEdited(const PickEntry &entry, const Station &who)
     return who.network && entry.lock == who.today.day();
 }
 
+// After a forced release, or after a night, a second member may have opened the document.
+bool isEditedByOther(const PickEntry &entry, const Station &who)
+{
+    return isBeingEdited(entry, who) && entry.member != std::max(who.member, 0);
+}
+
 // A member gets back what they left locked, as after a crash.
 bool mayWrite(const PickEntry &entry, const Station &who)
 {

@@ -21,7 +21,8 @@ namespace EntryRules {
 // The member who holds today's lock, 0 for a free entry, and -1 for one that is locked for everybody.
 int LockOn(const PickEntry &, const Station &);
 bool isLocked(const PickEntry &, const Station &);
-bool isBeingEdited(const PickEntry &, const Station &); // A member's lasting lock is not meant.
+bool isBeingEdited(const PickEntry &, const Station &);   // A member's lasting lock is not meant.
+bool isEditedByOther(const PickEntry &, const Station &); // What he has not saved yet is in no file.
 bool mayWrite(const PickEntry &, const Station &);
 bool mayRelease(const PickEntry &, const Station &);
 QString holder(const PickEntry &); // of a locked one: "佐藤が開いています"

@@ -261,7 +261,7 @@ bool BookCommands::askAboutAbsent(Reorganisation::Plan &plan)
 {
     const auto absent = access.read("mnuRepaire_click", [&] {
         CoverScan scan(access.book.shelf(), CoverFilter({}));
-        scan.countAbsent(access.book.read().image(), plan.start);
+        scan.compareWith(access.book.read().image(), plan.start);
         return scan.lastOutOfReach() ? 0 : scan.absent();
     });
     const QString question = "%1件は一覧にあるだけで、%2がデータフォルダにありません。\r一覧に残しますか\r"

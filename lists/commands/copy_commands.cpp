@@ -10,6 +10,7 @@
 #include "shell/config/data_server.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
+#include "shell/core/closing.h"
 #include "shell/core/company.h"
 #include "shell/core/membership.h"
 #include "shell/dialogs/status_box.h"
@@ -86,7 +87,7 @@ void CopyCommands::mnuCopy_Click()
     if (!isSameDisk(target.dataFolder, own.dataFolder) &&
         ChergeProtect("他のﾃﾞｨｽｸへの複写", Right::LockOrCopyToDisk(frame.wk)) == Access::Refused)
         return;
-    if (!saveOpen("複写", entry->number))
+    if (!saveOpen("複写", entry->number) || !takesStored(entry->number))
         return;
     refreshOffice();
     const auto prepare = [&] {
@@ -122,6 +123,14 @@ void CopyCommands::mnuCopy_Click()
     linkToSite(copy->cover(), target.wk, *number);
     const QString made = ListFrame::titleOf(target.wk) + QString(" %1 番ができました").arg(*number);
     StatusBox("複写終了しました\r" + made, Box::NoButtons + Msg::Information, title() + "の複写", 2);
+}
+
+bool CopyCommands::takesStored(int number)
+{
+    const auto entry = access.read("mnuCopy_Click", [&] { return access.book.find({number}); }).value_or(std::nullopt);
+    return !entry || !EntryRules::isEditedByOther(*entry, Station::here()) ||
+           askYesNo(EntryRules::holder(*entry) + "。\r最後に保存された内容を複写しますか",
+                    Msg::Exclamation + Msg::SecondDefault, "複写");
 }
 
 void CopyCommands::askAboutPayments(DocumentCopy &copy)
@@ -188,6 +197,9 @@ std::optional<QStringList> CopyCommands::doubleClaims(const DocumentCopy &copy, 
     }
     return access.read("mnuCopy_Click", [&] {
         const BusyPointer busy;
+        for (const auto &form : basEstimate::EstmForms())
+            if (auto *window = as<ClosingWindow>(form.get()))
+                window->saveNow();
         QStringList all;
         for (const BookPlace &place : places)
             all += DoubleClaims::in(Book(place), copy.cover());

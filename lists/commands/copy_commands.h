@@ -22,6 +22,7 @@ private:
     std::optional<QStringList> doubleClaims(const DocumentCopy &, const BookPlace &target);
     static bool mayClaimTwice(const QStringList &claims);
     static void askAboutSite(DocumentCopy &, DocumentKind);
+    bool takesStored(int number); // What a colleague has not saved yet is on his screen alone.
     static void askAboutPayments(DocumentCopy &);
     static void linkToSite(const ListedCover &, DocumentKind, int number);
 

@@ -135,7 +135,7 @@ std::optional<Extract> FindCommands::extract(const ListImage &list, const ListRe
     });
     if (!scan)
         return {};
-    scan->countAbsent(list, request.first, request.last);
+    scan->compareWith(list, request.first, request.last);
     const auto show = [&](int done, int all) {
         run.showBar(done, all);
         return run.showBox(QString("抽出中  %1/%2").arg(done).arg(all));

@@ -137,6 +137,9 @@ void ListCommands::tellLeftOut(const CoverScan &scan, int first, const QString &
     if (const int last = scan.lastOutOfReach(); last >= std::max(first, 1))
         msgBox(QString("別枠のフォルダが見つからないため、%1番までの%2は含まれていません").arg(last).arg(title()),
                Msg::Exclamation, caption);
+    if (const QStringList open = scan.openElsewhere(); !open.isEmpty())
+        msgBox("次の" + title() + "は、最後に保存された内容で含まれています\r" + open.join('\r'), Msg::Exclamation,
+               caption);
 }
 
 void ListCommands::tellAbsent(const CoverScan &scan, const QString &caption) const

@@ -77,8 +77,8 @@ try {
         return true;
     if (rows.QuerySW()) // The user sees these only.
         scan->keepOnly(rows.extracted());
-    else if (const auto listed = access.read("mnuListPrint", [&] { return access.book.read().image(); }))
-        scan->countAbsent(*listed, request.first, request.last);
+    if (const auto listed = access.read("mnuListPrint", [&] { return access.book.read().image(); }))
+        scan->compareWith(*listed, request.first, request.last);
     refreshOffice();
     const QString caption = title() + (request.isExport() ? "ファイル出力" : "一覧印刷");
     engine.father = &frame;

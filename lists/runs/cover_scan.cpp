@@ -1,5 +1,6 @@
 #include "cover_scan.h"
 
+#include "lists/book/entry_rules.h"
 #include "platform/files/file.h"
 #include "shell/text/company_names.h"
 #include "shell/text/text_parts.h"
@@ -16,13 +17,29 @@ void CoverScan::keepOnly(const std::set<int> &listed)
     wanted = listed;
 }
 
-void CoverScan::countAbsent(const ListImage &list, int first, int last)
+void CoverScan::compareWith(const ListImage &list, int first, int last)
 {
+    const Station here = Station::here();
     absentees = 0;
-    for (int index = 1; index <= list.count(); ++index)
-        if (const int number = list.number(index);
-            number >= first && number <= last && !documents.contains(number) && filter.mayMean(list.entry(index)))
-            ++absentees;
+    for (int index = 1; index <= list.count(); ++index) {
+        const int number = list.number(index);
+        if (number < first || number > last || !isWanted(number))
+            continue;
+        const PickEntry entry = list.entry(index);
+        if (!documents.contains(number))
+            absentees += filter.mayMean(entry);
+        else if (EntryRules::isEditedByOther(entry, here))
+            edited[number] = EntryRules::EntryLabel(entry) + ' ' + EntryRules::holder(entry);
+    }
+}
+
+QStringList CoverScan::openElsewhere() const
+{
+    QStringList labels;
+    for (const auto &[number, label] : edited)
+        if (passed.contains(number))
+            labels.append(label);
+    return firstOf(labels);
 }
 
 QList<int> CoverScan::numbers(int first, int last) const
@@ -46,8 +63,10 @@ QList<int> CoverScan::others(int first, int last) const
 std::optional<ListedCover> CoverScan::passing(int number)
 {
     const auto cover = read(number);
-    if (cover && filter.ListPick(*cover))
+    if (cover && filter.ListPick(*cover)) {
+        passed.insert(number);
         return cover;
+    }
     if (cover)
         leaveOut(*cover);
     return {};

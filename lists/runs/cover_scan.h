@@ -22,9 +22,10 @@ public:
     const QList<int> &unreadable() const { return failures; }
     int lastOutOfReach() const { return unreached; } // of an old folder that is away; else 0
 
-    // Such documents stand in the list alone: their files are on another disk, or lost.
-    void countAbsent(const ListImage &, int first, int last = PickEntry::highestNumber);
-    int absent() const { return absentees; }
+    // The list knows more than the files.
+    void compareWith(const ListImage &, int first, int last = PickEntry::highestNumber);
+    int absent() const { return absentees; } // The documents are on another disk, or lost.
+    QStringList openElsewhere() const;       // those that have passed as they were saved last
 
     // The near misses of each customer or member with their sum, as lines for a message.
     QStringList nearMisses(Money Claim::*figure) const;
@@ -42,4 +43,6 @@ private:
     QList<std::pair<QString, Claim>> missed; // with their customers or members
     int unreached;
     int absentees = 0;
+    std::map<int, QString> edited; // by others, with their names
+    std::set<int> passed;
 };

@@ -48,6 +48,7 @@ QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
     const QString label = book.place().BS ? books.BookTable.value(book.place().BS).label + ' ' : QString();
     const Shelf shelf = book.shelf();
     const ListImage list = book.read().image();
+    const Station here = Station::here();
     QStringList claims;
     for (int index = 1; index <= list.count(); ++index) {
         const PickEntry entry = list.entry(index);
@@ -63,7 +64,8 @@ QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
         if (part.isClaimedBy(other) && (isSameSite || mayBeOne(customer, fields[Cover::Customer])) &&
             (part.isLike(other) || isSimilarName(bill.fields[Cover::Name], fields[Cover::Name])))
             claims.append(label + QString::number(entry.number) + "番 " + fields[Cover::Name] + "　" +
-                          format(other.to - other.from, "#,##0") + "円");
+                          format(other.to - other.from, "#,##0") + "円" +
+                          (EntryRules::isEditedByOther(entry, here) ? "（" + EntryRules::holder(entry) + "）" : ""));
     }
     return claims;
 }

@@ -292,8 +292,12 @@ void frmData::sendMail()
 
 Result frmData::write(const QString &path, const TransferOptions &options)
 {
-    if (list && fEstm->opened().Locked) // Its text may be older than what the other station has saved since.
+    if (list && fEstm->opened().Locked) { // Its text may be older than what the other station has saved since.
         openAgain();
+        if (fEstm && fEstm->opened().Locked &&
+            !agrees(fEstm->opened().holder + "。\r最後に保存された内容を転送しますか"))
+            return Result::Failed;
+    }
     {
         const BusyPointer busy;
         tell("転送中 お待ちください");

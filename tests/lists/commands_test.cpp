@@ -494,6 +494,22 @@ TEST_F(AtTheList, ACopyTakesWhatIsOnTheScreen)
     EXPECT_THAT(heard(), ElementsAre("次の見積書は開いていて、保存できません｡ 終了してから複写してください\r1 (1件)"));
 }
 
+TEST_F(AtTheList, WhatAColleagueHasOpenIsTakenAsItWasSavedLastAndNamed)
+{
+    fill(book, {1, 2});
+    book.open({1}, ito);
+    press(list(), "Home");
+    answer = [](const QString &) { return Msg::noPressed; };
+    copy([](frmEstCopy &) {});
+    EXPECT_EQ(contents(book), "1.工事1 2.工事2");
+    EXPECT_THAT(heard(), ElementsAre("他のメンバーが開いています。\r最後に保存された内容を複写しますか"));
+    extract("工事2");
+    EXPECT_THAT(heard(), IsEmpty());
+    extract("工事1");
+    const QString stored = "次の見積書は、最後に保存された内容で含まれています\r 1.工事1 他のメンバーが開いています";
+    EXPECT_THAT(heard(), ElementsAre(stored));
+}
+
 TEST_F(AtTheList, ATransferStopsOnEscapeAndTakesItsMarkAlong)
 {
     QDir(home.path()).mkpath("drives/d/EST/DATA/est");

@@ -40,7 +40,7 @@ struct Reports : testing::Test, DataFolder {
         request.font = {.size = 3};
         printer.lines.clear();
         CoverScan scan(book.shelf(), CoverFilter(request.criteria));
-        scan.countAbsent(book.read().image(), request.first, request.last);
+        scan.compareWith(book.read().image(), request.first, request.last);
         ListReport report(request, Bill, printer);
         if (report.arrange() == 0)
             report.print(

@@ -119,6 +119,7 @@ struct Documents : Form, basBrisk::ListWindow, DocumentList {
     {
         const auto document = std::make_shared<Document>(stored, id.EstNum);
         document->given.Locked = isLocked;
+        document->given.holder = "佐藤が開いています";
         return document;
     }
     std::optional<DocumentId> pickForMerge() override { return {}; }
@@ -139,11 +140,12 @@ struct TransferDialogTest : testing::Test {
     Home home;
     QStringList said;
     bool staysOpen = false;
+    int reply = Msg::okPressed;
     std::function<void(Document &)> prepare = [](Document &) {};
     const std::shared_ptr<Documents> list = std::make_shared<Documents>();
     QScopedValueRollback<decltype(msgBoxReply)> replies{msgBoxReply, [this](const QString &text, int, const QString &) {
                                                             said.append(text);
-                                                            return Msg::okPressed;
+                                                            return reply;
                                                         }};
     TransferDialogTest()
     {
@@ -336,6 +338,18 @@ TEST_F(TransferDialogTest, ADocumentIsReplacedOnceItIsClosedElsewhere)
     prepare = [](Document &document) { document.given.Locked = true; };
     receive("good", {&frmData::chkOverWrite});
     EXPECT_THAT(list->stored.values(), ElementsAre("改修"));
+}
+
+TEST_F(TransferDialogTest, WhatAColleagueHasOpenIsSentAsItWasSavedLastIfTheUserWants)
+{
+    prepare = [](Document &document) { document.given.Locked = true; };
+    EXPECT_EQ(send("abc"), "") << "He has closed it since.";
+    list->isLocked = true;
+    EXPECT_EQ(send("more"), "佐藤が開いています。\r最後に保存された内容を転送しますか");
+    EXPECT_TRUE(File::exists("more.txt"));
+    reply = Msg::cancelPressed;
+    send("none");
+    EXPECT_FALSE(File::exists("none.txt"));
 }
 
 TEST_F(TransferDialogTest, APatternTakesItsFilesInTheOrderOfTheirNumbers)
