@@ -67,14 +67,17 @@ void Session::Form_Set()
     book.open(folders.PricePath);
     desk.frame.listCells.undoCls();
     inUse = true;
+    followed.reset();
     closingFailed = false;
 }
 
+// An open list goes with the estimate to another sheet, and otherwise stays where the user has left it.
 void Session::PriceChange()
 {
-    if (book.goToItems() != Outcome::Done)
-        return;
     const QString title = desk.father.MidleName();
+    const bool isThere = book.level() != Level::Items && book.item().name.text() == title;
+    if (std::exchange(followed, title) == title || isThere || book.goToItems() != Outcome::Done)
+        return;
     const bool isFound = !title.isEmpty() && book.FindMidleItem(title);
     desk.view.select({std::max(book.CurRow(), 1), 1});
     if (isFound)

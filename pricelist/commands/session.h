@@ -32,6 +32,7 @@ private:
     PriceBook &book;
     LevelCommands &levels;
     bool inUse = false;
+    std::optional<QString> followed; // the title of the sheet for which the list was opened last
     bool closingFailed = false; // the last time that it was tried
 };
 

@@ -78,6 +78,22 @@ TEST_F(PriceWindow, ASheetWithoutAnItemLeadsToTheFirstOneAndNeverToTheScratchIte
     EXPECT_EQ(window.book().list().number, 1);
 }
 
+TEST_F(PriceWindow, AnOpenListStaysWhereItWasUntilTheEstimateShowsAnotherSheet)
+{
+    open("内装");
+    keys("F7 Down Return End");
+    window.open(std::shared_ptr<Form>(estimate));
+    EXPECT_EQ(window.book().list().number, 2);
+    EXPECT_EQ(window.book().CurRow(), 1);
+    open("外構");
+    EXPECT_EQ(window.book().level(), Level::Items);
+    keys("Home Return Down");
+    open("内装");
+    EXPECT_EQ(window.book().CurRow(), 2);
+    open("外装");
+    EXPECT_EQ(window.book().list().number, 2);
+}
+
 TEST_F(PriceWindow, EachCellOfARowHasARightOfItsOwn)
 {
     open("内装");
@@ -160,6 +176,7 @@ TEST_F(PriceWindow, WhatIsStillBeingTypedIsSavedByEveryWayOut)
     };
     int price = 5000;
     for (const auto &way : ways) {
+        window.Form_Close();
         open("内装");
         keys("Return Return Return Return Return Return");
         type(window, QString::number(++price));
