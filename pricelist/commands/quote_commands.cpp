@@ -148,7 +148,11 @@ bool QuoteCommands::mayRegister(const QString &refusalOfMarks) const
     const Outcome outcome = book.mayMoveRows();
     if (outcome != Outcome::Done)
         refuse(outcome == Outcome::Marked ? refusalOfMarks : "単価表は書込みできません");
-    return outcome == Outcome::Done && hasSheet();
+    const QString question = "項目リストに登録すると、名称だけの項目ができ、単価は入りません。\r単価も登録するには、"
+                             "「いいえ」を押し、入れたい項目を Enter で開いてから登録します。\r名称だけの項目を作りますか";
+    return outcome == Outcome::Done && hasSheet() &&
+           (book.level() != Level::Items ||
+            (askYesNo(question, Msg::Exclamation + Msg::SecondDefault, "単価登録") && hasSheet()));
 }
 
 Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registration &))

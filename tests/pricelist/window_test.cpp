@@ -94,6 +94,22 @@ TEST_F(PriceWindow, AnOpenListStaysWhereItWasUntilTheEstimateShowsAnotherSheet)
     EXPECT_EQ(window.book().list().number, 2);
 }
 
+TEST_F(PriceWindow, LinesBecomeItemsWithoutPricesOnlyAfterAQuestion)
+{
+    estimate->cEst.estm(0).Name(1, Side::Estimate, "窓");
+    estimate->cEst.estm(0).price(1, Side::Estimate, 500);
+    open();
+    const int items = window.book().RowCount();
+    for (const char *key : {"F2", "Shift+F2"}) {
+        replies = {Msg::noPressed};
+        keys(key);
+        EXPECT_TRUE(told.last().contains("単価は入りません"));
+        EXPECT_EQ(window.book().RowCount(), items);
+    }
+    keys("F2");
+    EXPECT_EQ(window.book().RowCount(), items + 1);
+}
+
 TEST_F(PriceWindow, EachCellOfARowHasARightOfItsOwn)
 {
     open("内装");
