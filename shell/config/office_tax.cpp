@@ -53,7 +53,7 @@ bool settleTax()
     TaxLoad();
     const bool mayChange = ChergeProtect(Right::ChangeTaxOrInitialise) != Access::Refused;
     if (isTaxKnown()) {
-        if (mayChange && !basBrisk::isServerStuck() && officeTax().isEmpty())
+        if (mayChange && !basBrisk::isServerStuck() && File::exists(WinFileName()) && officeTax().isEmpty())
             saveTax(company.TaxRate, company.TaxRound); // Whoever joins would bring a rounding of his own.
         return true;
     }

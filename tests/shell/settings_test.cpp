@@ -58,6 +58,9 @@ TEST_F(SettingsTest, AllStationsOfAnOfficeHaveOneTaxRate)
     company.TaxRate = 100;
     company.TaxRound = Rounding::Up; // as an older version has left it
     EXPECT_TRUE(settleTax());
+    EXPECT_FALSE(File::exists(WinFileName())) << "A server that is away is not founded anew.";
+    File::replace(WinFileName(), "");
+    EXPECT_TRUE(settleTax());
 
     startAnew(); // another station, which has never had a rate
     folders.NetPath = "C:\\NET\\";
