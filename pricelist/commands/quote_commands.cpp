@@ -38,9 +38,13 @@ bool QuoteCommands::hasSheet() const
 
 bool QuoteCommands::showsOldPrices()
 {
+    const int marked = book.marks().count();
     const bool isOld = book.isRenewed();
+    const int gone = marked - book.marks().count();
     if (isOld)
-        refuse("ほかの端末が単価を変えたので、読み直しました。\r単価を確かめて、もう一度引用してください。");
+        refuse("ほかの端末が単価を変えたので、読み直しました。\r" +
+               (gone > 0 ? QString("印を付けた%1行は、なくなりました。\r").arg(gone) : QString()) +
+               "単価を確かめて、もう一度引用してください。");
     return isOld;
 }
 
@@ -82,10 +86,10 @@ QString QuoteCommands::itemName(int item) const
 }
 
 // A sheet that has no title yet is named after the item from which it gets its first line.
-void QuoteCommands::handOver(const QList<QuoteLine> &lines, int item)
+void QuoteCommands::handOver(const QList<QuoteLine> &lines, const QString &item)
 {
     if (DocumentWindow *estimate = desk.father.window())
-        estimate->PriceQuote(lines, itemName(item));
+        estimate->PriceQuote(lines, item);
     book.clearMarks();
 }
 
@@ -103,7 +107,7 @@ void QuoteCommands::quote()
     const bool closes = desk.frame.mnuQuoteClose.checked(); // Closing saves too.
     if (!closes)
         desk.tellUsual(book.DataPut());
-    handOver(book.marks().records(), book.marks().all().first().key.item);
+    handOver(book.marks().records(), book.marks().all().first().item);
     if (closes)
         session.leave();
 }
@@ -124,7 +128,7 @@ void QuoteCommands::quoteAll()
         book.allRecords([this](int count) { desk.frame.StatusDisp(QString("引用中 %1").arg(count)); });
     if (!lines || lines->isEmpty())
         return;
-    handOver(*lines, book.currentItem());
+    handOver(*lines, itemName(book.currentItem()));
     session.leave();
 }
 
@@ -148,8 +152,9 @@ bool QuoteCommands::mayRegister(const QString &refusalOfMarks) const
     const Outcome outcome = book.mayMoveRows();
     if (outcome != Outcome::Done)
         refuse(outcome == Outcome::Marked ? refusalOfMarks : "単価表は書込みできません");
-    const QString question = "項目リストに登録すると、名称だけの項目ができ、単価は入りません。\r単価も登録するには、"
-                             "「いいえ」を押し、入れたい項目を Enter で開いてから登録します。\r名称だけの項目を作りますか";
+    const QString question =
+        "項目リストに登録すると、名称だけの項目ができ、単価は入りません。\r単価も登録するには、"
+        "「いいえ」を押し、入れたい項目を Enter で開いてから登録します。\r名称だけの項目を作りますか";
     return outcome == Outcome::Done && hasSheet() &&
            (book.level() != Level::Items ||
             (askYesNo(question, Msg::Exclamation + Msg::SecondDefault, "単価登録") && hasSheet()));

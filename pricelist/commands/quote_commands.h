@@ -27,7 +27,7 @@ private:
     bool hasSheet() const; // Its lack is told.
     bool showsOldPrices(); // Then they have been read anew, and the user is told.
     void sayCount();
-    void handOver(const QList<QuoteLine> &, int item);
+    void handOver(const QList<QuoteLine> &, const QString &item);
     bool mayRegister(const QString &refusalOfMarks) const;
     Outcome registerWith(Outcome (*)(PriceBook &, const Registration &));
 

@@ -33,7 +33,7 @@ private:
     LevelCommands &levels;
     bool inUse = false;
     std::optional<QString> followed; // the title of the sheet for which the list was opened last
-    bool closingFailed = false; // the last time that it was tried
+    bool closingFailed = false;      // the last time that it was tried
 };
 
 }

@@ -198,15 +198,18 @@ bool PriceBook::isRenewed()
     const PriceFolder::News news = files.news();
     if (news == PriceFolder::News::None)
         return false;
+    const auto rowsShown = [this] { return opened.isEmpty() ? QList<PriceRow>() : list().rows.all(); };
     const QuoteMarks marks = quoteMarks;
+    const QList<PriceItem> items = priceIndex.items.all();
+    const QList<PriceRow> rows = rowsShown();
     const int line = itemRow;
     if (readAgain() != Outcome::Done)
         return false;
-    if (news == PriceFolder::News::Changed)
-        return true;
-    itemRow = line;
-    quoteMarks = marks;
-    return false;
+    if (news == PriceFolder::News::Free)
+        itemRow = line;
+    for (const QuoteMarks::Mark &mark : marks.all())
+        markAgain(mark);
+    return quoteMarks.records() != marks.records() || priceIndex.items.all() != items || rowsShown() != rows;
 }
 
 bool PriceBook::returnTo(const OpenList &was)

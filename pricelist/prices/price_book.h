@@ -47,7 +47,7 @@ public:
     [[nodiscard]] Outcome lock();
     [[nodiscard]] Outcome unlock();
     // A station that may only read finds what another has changed since, and may write once that one has left. True:
-    // what was open here has changed, and no row is marked any more.
+    // the rows that are shown or marked here have changed.
     bool isRenewed();
     [[nodiscard]] Outcome takeBackLists(); // all that something still leads to; only at the item list
     [[nodiscard]] Outcome rebuild(const std::function<void(int list)> &progress);
@@ -152,7 +152,9 @@ private:
 
     PriceList &names() { return opened.first().list; }
     PriceTable<PriceRow> &rows() { return opened.last().list.rows; }
-    RowKey keyOf(int row) const;
+    RowKey keyOf(int row) const { return {openNumber(), row}; }
+    QuoteMarks::Mark markOf(int row, int line) const;
+    void markAgain(const QuoteMarks::Mark &);
     void keepName(int row, const QString &);
     void refreshMark(int row);
 

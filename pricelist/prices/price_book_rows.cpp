@@ -331,16 +331,6 @@ Outcome PriceBook::raise(const QList<PriceList> &before, RowRange range, const R
 
 // ------------------------------------------------------------------------------------------------ quoting
 
-RowKey PriceBook::keyOf(int row) const
-{
-    switch (level()) {
-    case Level::Items: return {row};
-    case Level::Names: return {itemRow, row};
-    case Level::SubList: break;
-    }
-    return {itemRow, opened.first().row, row};
-}
-
 QuoteLine PriceBook::record(int row, int line) const
 {
     switch (level()) {
@@ -351,13 +341,45 @@ QuoteLine PriceBook::record(int row, int line) const
     return oneData(list().rows[row], line, linkRow());
 }
 
+QuoteMarks::Mark PriceBook::markOf(int row, int line) const
+{
+    const QuoteLine quoted = record(row, line);
+    return {keyOf(row), line, quoted, opened.isEmpty() ? quoted.name : item().name.text()};
+}
+
+// Its row may stand elsewhere by now. One without a name has that of the row above it or of its link.
+void PriceBook::markAgain(const QuoteMarks::Mark &mark)
+{
+    QList<QuoteLine> lines;
+    if (mark.key.list == 0)
+        for (const PriceItem &each : priceIndex.items.all())
+            lines += oneData(each);
+    else if (const std::optional<PriceList> stored = files.udGet(mark.key.list, columns))
+        for (const PriceRow &row : stored->rows.all())
+            lines += oneData(row, mark.line);
+
+    const auto wordsOf = [&](const QuoteLine &line) {
+        const bool hasOwnName = !line.name.isEmpty() || line.specification.isEmpty();
+        return QStringList{hasOwnName ? line.name : mark.record.name, line.specification, line.unit};
+    };
+    std::optional<QuoteMarks::Mark> found;
+    for (int row = 1; row <= lines.size(); ++row)
+        if (wordsOf(lines[row - 1]) == wordsOf(mark.record) &&
+            (!found || std::abs(row - mark.key.row) < std::abs(found->key.row - mark.key.row)))
+            found = {{mark.key.list, row}, mark.line, lines[row - 1], mark.item};
+    if (!found)
+        return;
+    found->record.name = mark.record.name;
+    (void)quoteMarks.set(*found);
+}
+
 void PriceBook::refreshMark(int row)
 {
     const std::optional<int> line = markedLine(row);
     if (line && linkAt(row))
         quoteMarks.remove(keyOf(row));
     else if (line)
-        (void)quoteMarks.set({keyOf(row), *line, record(row, *line)});
+        (void)quoteMarks.set(markOf(row, *line));
 }
 
 Outcome PriceBook::udTake()
@@ -373,7 +395,7 @@ Outcome PriceBook::udTake()
         udRemove();
         return Outcome::Done;
     }
-    return quoteMarks.set({keyOf(row), line, record(row, line)}) ? Outcome::Done : Outcome::Full;
+    return quoteMarks.set(markOf(row, line)) ? Outcome::Done : Outcome::Full;
 }
 
 // The variants of a name are quoted in its place; a supplier's products are not.

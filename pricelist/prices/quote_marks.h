@@ -8,11 +8,9 @@
 
 namespace Prices {
 
-// Where a row stands: its item, its row in the names list, its row in the sub-list. What lies below it is 0.
 struct RowKey {
-    int item = 0;
+    int list = 0; // 0: the items
     int row = 0;
-    int subRow = 0;
 
     bool operator==(const RowKey &) const = default;
 };
@@ -25,6 +23,7 @@ public:
         RowKey key;
         int line; // the price line that it quotes
         QuoteLine record;
+        QString item; // its name
     };
 
     int count() const { return int(marks.size()); }

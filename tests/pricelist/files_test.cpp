@@ -207,7 +207,7 @@ TEST_F(PriceFiles, AStationThatMayOnlyReadLearnsOfNewPricesAndWritesOnceTheOther
     EXPECT_EQ(writer.book.DataPut(), Outcome::Done);
     reader.book.SetCurRow(2);
     EXPECT_TRUE(reader.book.isRenewed());
-    EXPECT_TRUE(reader.book.marks().isEmpty() && reader.book.Locked());
+    EXPECT_TRUE(reader.book.Locked());
     EXPECT_EQ(reader.book.CurRow(), 2);
     EXPECT_EQ(reader.book.record(2, 0).price, "950");
 
@@ -215,11 +215,39 @@ TEST_F(PriceFiles, AStationThatMayOnlyReadLearnsOfNewPricesAndWritesOnceTheOther
     EXPECT_EQ(writer.book.close(), Outcome::Done);
     EXPECT_FALSE(reader.book.isRenewed());
     EXPECT_FALSE(reader.book.Locked());
-    EXPECT_EQ(reader.book.marks().count(), 1);
+    EXPECT_EQ(reader.book.marks().count(), 2);
     EXPECT_EQ(header(), "LOCK7");
 }
 
-TEST_F(PriceFiles, AChangeInAListThatWasLeftOrDeletedIsNewsOnlyOnce)
+TEST_F(PriceFiles, RowsStayMarkedWhereverAnotherStationHasMovedThem)
+{
+    members.NetWork = true;
+    writeUsual();
+    PriceStation writer, reader;
+    const auto mark = [&](int row) {
+        reader.book.SetCurRow(row);
+        EXPECT_EQ(reader.book.udTake(), Outcome::Done);
+    };
+    mark(2);
+    reader.down(1);
+    mark(1);
+    mark(2);
+    reader.down(3);
+    mark(2);
+
+    EXPECT_EQ(writer.book.LineIns({1, 1}), Outcome::Done);
+    writer.down(2);
+    EXPECT_EQ(writer.book.LineDel({1, 1}), Outcome::Done);
+    writer.book.store(1, rowOf("壁", "塗装", "950"));
+    writer.book.keep();
+    EXPECT_TRUE(reader.book.isRenewed());
+    QStringList marked;
+    for (const QuoteMarks::Mark &each : reader.book.marks().all())
+        marked += QString("%1-%2 %3 %4").arg(each.key.list).arg(each.key.row).arg(each.record.name, each.record.price);
+    EXPECT_THAT(marked, ElementsAre("0-3 外装 ", "1-1 壁 950", "3-2 扉 55000"));
+}
+
+TEST_F(PriceFiles, AChangeInAListThatWasLeftIsNoNewsAndThatAListWasDeletedOnlyOnce)
 {
     members.NetWork = true;
     writeUsual();
@@ -230,7 +258,6 @@ TEST_F(PriceFiles, AChangeInAListThatWasLeftOrDeletedIsNewsOnlyOnce)
     writer.down(1);
     writer.book.store(2, rowOf("壁", "塗装", "950"));
     EXPECT_EQ(writer.book.DataPut(), Outcome::Done);
-    EXPECT_TRUE(reader.book.isRenewed());
     EXPECT_FALSE(reader.book.isRenewed());
     EXPECT_EQ(listed(reader.book.list()), "屋根:瓦");
 
