@@ -175,26 +175,42 @@ static Money totalIn(const EstHeader &header, Side side)
     return moneyOfReal(basQuillon::CVDrec(bytesOf(header.total[int(side)]))).value_or(Money());
 }
 
+template<class R> static std::optional<R> markedIn(QByteArrayView file)
+{
+    const auto stored = recordIn<R>(file);
+    const bool isGiven =
+        recordIn<EstHeader>(file).mark == EstHeader::usualMark && bytesOf(stored.mark) == QByteArrayView(R::usualMark);
+    return isGiven ? std::optional(stored) : std::nullopt;
+}
+
 static EstGivenOut givenOutIn(QByteArrayView file)
 {
-    const auto stored = recordIn<EstGivenOut>(file);
-    const bool isGiven = recordIn<EstHeader>(file).mark == EstHeader::usualMark &&
-                         bytesOf(stored.mark) == QByteArrayView(EstGivenOut::usualMark);
-    return isGiven ? stored : EstGivenOut();
+    return markedIn<EstGivenOut>(file).value_or(EstGivenOut());
 }
 
 static Payments storedPayments(QByteArrayView file)
 {
-    const auto stored = recordIn<EstPayments>(file);
-    const bool isGiven = recordIn<EstHeader>(file).mark == EstHeader::usualMark &&
-                         bytesOf(stored.mark) == QByteArrayView(EstPayments::usualMark);
-    if (!isGiven)
+    const auto stored = markedIn<EstPayments>(file);
+    if (!stored)
         return {};
-    Payments known = Payments::of(Money::ofRaw(stored.total), Money::ofRaw(stored.received),
-                                  Money::ofRaw(stored.thisTime), Money::ofRaw(stored.later), Money::ofRaw(stored.paid));
+    Payments known =
+        Payments::of(Money::ofRaw(stored->total), Money::ofRaw(stored->received), Money::ofRaw(stored->thisTime),
+                     Money::ofRaw(stored->later), Money::ofRaw(stored->paid));
     if (const auto elsewhere = Money::ofRaw(givenOutIn(file).elsewhere); abs(elsewhere) <= abs(known.before))
         known.elsewhere = elsewhere; // Else an older program has changed the amounts since.
     return known;
+}
+
+// An older program leaves it when it changes the payments, and then these count.
+static Payments storedAgreement(QByteArrayView file, const Payments &followed)
+{
+    const auto stored = markedIn<EstAgreed>(file);
+    if (!stored)
+        return followed;
+    Payments agreed = followed;
+    agreed.total = Money::ofRaw(stored->total);
+    agreed.later = Money::ofRaw(stored->later);
+    return agreed.withTotal(followed.total) == followed ? agreed : followed;
 }
 
 static std::optional<Money> storedGivenOut(QByteArrayView file)
@@ -203,8 +219,10 @@ static std::optional<Money> storedGivenOut(QByteArrayView file)
     return stored.isGivenOut ? std::optional(Money::ofRaw(stored.paid)) : std::nullopt;
 }
 
-static void putPayments(QByteArray &head, const Payments &now, const std::optional<Money> &givenOut)
+static void putPayments(QByteArray &head, const ListedCover &cover)
 {
+    const Payments now = cover.payments();
+    const auto &givenOut = cover.givenOut;
     EstPayments stored{.total = now.total.raw(),
                        .received = now.received().raw(),
                        .thisTime = now.asked().raw(),
@@ -216,6 +234,9 @@ static void putPayments(QByteArray &head, const Payments &now, const std::option
         .elsewhere = now.elsewhere.raw(), .isGivenOut = givenOut.has_value(), .paid = givenOut.value_or(Money()).raw()};
     putBytes(out.mark, EstGivenOut::usualMark);
     putRecord(head, out);
+    EstAgreed agreed{.total = cover.agreed.total.raw(), .later = cover.agreed.later.raw()};
+    putBytes(agreed.mark, EstAgreed::usualMark);
+    putRecord(head, agreed);
 }
 
 int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
@@ -228,7 +249,8 @@ int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
     cover.extendTo(int(fields.size()) - 1);
     for (int field = 1; field <= cover.maxFaces(); field++)
         cover.Face[field] = basQuillon::withoutEnd(fields.value(field));
-    cover.agreed = cover.followed = storedPayments(file);
+    cover.followed = storedPayments(file);
+    cover.agreed = storedAgreement(file, cover.followed);
     cover.givenOut = storedGivenOut(file);
     cover.issueDate = Approvals::in(file).issueDate;
     const Money sum = old ? old->rawSums.estimate : totalIn(header, Side::Estimate);
@@ -259,7 +281,7 @@ static void putHeader(QByteArray &head, const ListedCover &cover)
         header.numbers[i++] = basQuillon::TextNum(cover.fields.value(field));
     header.version = quint16(4 * 4096 + App::major * 16 + App::minor);
     putRecord(head, header);
-    putPayments(head, cover.payments(), cover.givenOut);
+    putPayments(head, cover);
 }
 
 void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
@@ -272,6 +294,7 @@ void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
                      .ex = document.ex,
                      .entry = cover.entry,
                      .known = cover.payments(),
+                     .agreed = cover.agreed,
                      .givenOut = cover.givenOut});
     auto header = recordIn<EstHeader>(head);
     const Rectangle &window = layout.window;
@@ -281,23 +304,15 @@ void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
     putRecord(head, header);
 }
 
-static std::optional<EstIdentity> identityIn(QByteArrayView file)
-{
-    const auto stored = recordIn<EstIdentity>(file);
-    const bool isGiven = recordIn<EstHeader>(file).mark == EstHeader::usualMark &&
-                         bytesOf(stored.mark) == QByteArrayView(EstIdentity::usualMark);
-    return isGiven ? std::optional(stored) : std::nullopt;
-}
-
 std::optional<QUuid> FileHead::identity(QByteArrayView file)
 {
-    const auto stored = identityIn(file);
+    const auto stored = markedIn<EstIdentity>(file);
     return stored ? std::optional(QUuid::fromRfc4122(bytesOf(stored->identity))) : std::nullopt;
 }
 
 int FileHead::writer(QByteArrayView file)
 {
-    const auto stored = identityIn(file);
+    const auto stored = markedIn<EstIdentity>(file);
     return stored ? stored->writer : 0;
 }
 
@@ -372,6 +387,7 @@ std::optional<ListedCover> FileHead::coverIn(const QByteArray &file)
                       .givenOut = storedGivenOut(head)};
     if (cover.fields.isEmpty() || head.size() < coverPosition)
         return {};
+    cover.agreed = storedAgreement(head, cover.known);
     for (const Side side : bothSides)
         cover.rawSums[side] = totalIn(header, side);
     cover.settings =

@@ -21,10 +21,11 @@ struct ListedCover {    // what lists show and change of a document that no wind
     int MidleEnd = 0;    // lines of the breakdown in the older pair
     QByteArray settings; // 256 bytes
     Payments known;      // as they were stored with the amounts among the fields
+    Payments agreed;     // and as they were before the lines changed the total
     std::optional<Money> givenOut;
 
     Payments payments() const { return Payments::in(fields, known); }
-    void agree(const Payments &now) { now.putInto(fields), known = now; }
+    void agree(const Payments &now) { now.putInto(fields), known = agreed = now; }
     Claim claim(DocumentKind) const; // Whatever is shown, printed or summed up comes from here.
 };
 

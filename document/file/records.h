@@ -68,6 +68,15 @@ struct EstGivenOut { // Programs that do not know it leave it, too.
 };
 static_assert(sizeof(EstGivenOut) == 21);
 
+struct EstAgreed { // This lies behind the payments that the lines have left of it. The rest is the same in both.
+    static constexpr int position = 153;
+    static constexpr char usualMark[] = "\xFF\x01PA";
+
+    char mark[4];
+    qint64 total, later;
+};
+static_assert(sizeof(EstAgreed) == 20);
+
 struct EstSettings { // It lies at position 2049.
     static constexpr int position = 2049;
 

@@ -178,6 +178,22 @@ TEST_F(DocumentFiles, APaymentIsKnownUntilAnOlderProgramChangesTheAmounts)
     EXPECT_EQ(FileHead::coverIn(file)->payments().open(), 2'200'000);
 }
 
+TEST_F(DocumentFiles, APartIsAgreedOnUntilAnOlderProgramChangesTheAmounts)
+{
+    const Payments part{.total = 907'783, .later = 607'783};
+    const auto fileWith = [&](const Payments &now) {
+        ListedCover cover{.fields = QStringList(Cover::fields + 1), .ex = 1};
+        cover.agree(now);
+        cover.agreed = part;
+        return FileHead::withCover({}, cover);
+    };
+    const Payments cut = part.withTotal(200'000);
+    EXPECT_EQ(std::tuple(FileHead::coverIn(fileWith(cut))->payments(), FileHead::coverIn(fileWith(cut))->agreed),
+              std::tuple(cut, part));
+    for (const Payments &since : {cut.withTotal(907'783), cut.withOpen(150'000), cut.withReceived(1000).withOpen(0)})
+        EXPECT_EQ(FileHead::coverIn(fileWith(since))->agreed, since);
+}
+
 TEST_F(DocumentFiles, CoversAreReadAndWrittenWithoutTheSheets)
 {
     EXPECT_NE(tried([&] { FileHead::FileLock(path + ".mit", 255); }), 0);

@@ -270,6 +270,22 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
     }
 }
 
+TEST_F(Jobs, APartOutlivesTheNightInWhichItsLinesAreMissing)
+{
+    begin();
+    write(Cover::ThisTime, 300'000);
+    const Payments part = document().cover.payments();
+    for (const Money left : {200'000, 0}) {
+        setLines(left);
+        EXPECT_TRUE(window->unload());
+        openBill(false);
+        EXPECT_EQ(shown(Cover::ThisTime), format(left, "#########,###"));
+    }
+    setLines(job.total);
+    EXPECT_EQ(document().cover.payments(), part);
+    EXPECT_TRUE(window->unload());
+}
+
 TEST_F(Jobs, AMistypedDepositIsPutRightByTheNextPaper)
 {
     begin();
