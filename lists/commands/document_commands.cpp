@@ -151,11 +151,15 @@ void DocumentCommands::takeBack(const DocumentId &id)
 
 bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover)
 {
+    Money former;
     const auto write = [&](Book &book) {
+        former = EntryRules::withTax(book.find({id.EstNum}).value_or(PickEntry()));
         return book.DirModal(EntryRules::entryOf(book.place().wk, id.EstNum, cover), Station::here());
     };
     const ListOutcome outcome = inBookOf(id, "DirModal", write);
     view.selline({id == idOf(id.EstNum) ? id.EstNum : 0});
+    if (former != cover.claim(id.wk).amount)
+        tellLaterBills(id, cover, former);
     return outcome == ListOutcome::Done;
 }
 

@@ -110,11 +110,10 @@ bool EntryCommands::hasFreeFile(const PickEntry &entry, const QString &command)
 
 void EntryCommands::EstDelete(const PickEntry &entry)
 {
-    int site = 0;
+    std::optional<ListedCover> cover;
     tried([&] {
-        const auto files = access.book.shelf().find(entry.number);
-        if (const auto cover = files ? files->cover() : std::nullopt)
-            site = TextNum(cover->fields.value(Cover::SiteNumber));
+        if (const auto files = access.book.shelf().find(entry.number))
+            cover = files->cover();
     });
     const ListOutcome outcome = access.attempt("EstDelete", [&] { return access.book.remove(entry, Station::here()); });
     if (outcome == ListOutcome::Done) {
@@ -123,8 +122,11 @@ void EntryCommands::EstDelete(const PickEntry &entry)
         frame.mnuUndel.setEnabled(true);
     }
     view.pickDisp();
-    if (!tellRefusal(outcome, EntryLabel(entry), "削除") && site > 0)
+    if (tellRefusal(outcome, EntryLabel(entry), "削除") || !cover)
+        return;
+    if (const int site = TextNum(cover->fields.value(Cover::SiteNumber)); site > 0)
         SiteLinks::remove(site, frame.wk, entry.number);
+    tellLaterBills(idOf(entry.number), *cover, cover->claim(frame.wk).amount);
 }
 
 void EntryCommands::mnuUndel_Click()

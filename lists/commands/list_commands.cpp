@@ -1,11 +1,14 @@
 #include "list_commands.h"
 
+#include "lists/runs/double_claims.h"
 #include "lists/runs/transfer_record.h"
+#include "platform/forms/screen.h"
 #include "shell/core/closing.h"
 #include "shell/core/unsaved_work.h"
 #include "shell/dialogs/input_box.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
+#include "shell/text/text_parts.h"
 
 #include <algorithm>
 
@@ -123,6 +126,20 @@ void ListCommands::tellNotWritten(ListOutcome outcome)
         msgBox("一覧がいっぱいです。これ以上は登録できません", Msg::Exclamation, "クイロン");
     else
         msgBox("一覧に書き込みできませんでした", Msg::Exclamation, "クイロン");
+}
+
+void ListCommands::tellLaterBills(const DocumentId &bill, const ListedCover &cover, Money formerAmount)
+{
+    if (bill.wk != DocumentKind::Bill || !formerAmount)
+        return;
+    const auto later = access.read("DirModal", [&] {
+        const BusyPointer busy;
+        return DoubleClaims::leftBehind(Book(BookPlace::own(bill.wk, bill.BS)), cover, formerAmount);
+    });
+    if (later && !later->isEmpty())
+        msgBox(QString("%1番の請求額が変わりました。次の請求書の「既入金額」も直してください\r").arg(bill.EstNum) +
+                   firstOf(*later).join('\r'),
+               Msg::Exclamation, "請求書");
 }
 
 void ListCommands::tellMemberLock()

@@ -47,6 +47,8 @@ protected:
     static bool isUsable(double number, const QString &caption);
 
     static void tellNotWritten(ListOutcome);
+    // The next bill of the job says how much the others have asked for.
+    void tellLaterBills(const DocumentId &, const ListedCover &, Money formerAmount);
     static void tellMemberLock();
     void tellLeftOut(const CoverScan &, int first, const QString &caption) const;
     void tellAbsent(const CoverScan &, const QString &caption) const;

@@ -39,9 +39,14 @@ bool isSimilarName(const QString &one, const QString &other)
     return name.startsWith(otherName) || otherName.startsWith(name);
 }
 
-}
+struct Relative {
+    Part part;
+    QString name; // "7番 山田邸改修"
+    QString holder;
+};
 
-QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
+// The bills that may be of the same job, but for those that the caller has no use for.
+template<class Filter> QList<Relative> relativesOf(const ListedCover &bill, const Book &book, Filter isWanted)
 {
     const Part part = Part::of(bill);
     const QString customer = bill.fields[Cover::Customer], site = bill.fields[Cover::SiteNumber];
@@ -49,7 +54,7 @@ QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
     const Shelf shelf = book.shelf();
     const ListImage list = book.read().image();
     const Station here = Station::here();
-    QStringList claims;
+    QList<Relative> relatives;
     for (int index = 1; index <= list.count(); ++index) {
         const PickEntry entry = list.entry(index);
         if (!mayBeOne(customer, entry.customer) && (site.isEmpty() || !entry.site))
@@ -61,11 +66,35 @@ QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
         const Part other = Part::of(*cover);
         const QStringList &fields = cover->fields;
         const bool isSameSite = !site.isEmpty() && fields[Cover::SiteNumber] == site;
-        if (part.isClaimedBy(other) && (isSameSite || mayBeOne(customer, fields[Cover::Customer])) &&
+        if (isWanted(other) && (isSameSite || mayBeOne(customer, fields[Cover::Customer])) &&
             (part.isLike(other) || isSimilarName(bill.fields[Cover::Name], fields[Cover::Name])))
-            claims.append(label + QString::number(entry.number) + "番 " + fields[Cover::Name] + "　" +
-                          format(other.to - other.from, "#,##0") + "円" +
-                          (EntryRules::isEditedByOther(entry, here) ? "（" + EntryRules::holder(entry) + "）" : ""));
+            relatives.append({other, label + QString::number(entry.number) + "番 " + fields[Cover::Name],
+                              EntryRules::isEditedByOther(entry, here) ? "（" + EntryRules::holder(entry) + "）" : ""});
     }
+    return relatives;
+}
+
+}
+
+QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
+{
+    const Part part = Part::of(bill);
+    QStringList claims;
+    for (const auto &[other, name, holder] :
+         relativesOf(bill, book, [&](const Part &it) { return part.isClaimedBy(it); }))
+        claims.append(name + "　" + format(other.to - other.from, "#,##0") + "円" + holder);
     return claims;
+}
+
+QStringList DoubleClaims::leftBehind(const Book &book, const ListedCover &bill, Money formerAmount)
+{
+    const Money end = Part::of(bill).from + formerAmount;
+    const auto meets = [end](const Part &it) { return it.from < it.to && (it.from == end || it.to == end); };
+    QStringList later;
+    for (const auto &[other, name, holder] : relativesOf(bill, book, meets)) {
+        if (other.to == end)
+            return {};
+        later.append(name + "　既入金額 " + format(other.from, "#,##0") + "円" + holder);
+    }
+    return later;
 }

@@ -477,6 +477,43 @@ TEST_F(AtTheList, WhoWouldBillTheSameMoneyTwiceIsToldWhere)
     EXPECT_TRUE(heard().last().contains("\r9番 工事1　1,000円")) << "another company bills it";
 }
 
+TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)
+{
+    Book bills(BookPlace::own(Bill, 0));
+    const auto with = [&](const Payments &payments) {
+        ListedCover cover = coverOf("改修", payments.total, {{Cover::Customer, "佐藤"}});
+        cover.agree(payments);
+        return cover;
+    };
+    const Payments first{.total = 950'000, .later = 650'000}, larger = first.withOpen(350'000);
+    const Payments none = first.withOpen(0);
+    put(bills, 1, with(first));
+    put(bills, 2, with(first.next()));
+    const auto change = [&](int number, const Payments &payments) {
+        const auto form = list(Bill).EstmLoad({Bill, 0, number}, Showing::Shown);
+        document()->cover = with(payments);
+        document()->dirty = true;
+        form->unload();
+        return heard().join(u'|');
+    };
+    const auto told = [](int number) {
+        return QString("%1番の請求額が変わりました。次の請求書の「既入金額」も直してください\r"
+                       "2番 改修　既入金額 300,000円")
+            .arg(number);
+    };
+    EXPECT_EQ(change(1, first.withReceived(300'000)), "") << "A payment changes no amount.";
+    EXPECT_EQ(change(1, larger), told(1));
+    EXPECT_EQ(change(1, first), "");
+
+    put(bills, 3, with(first)); // It replaces the first one.
+    EXPECT_EQ(change(3, larger), "") << "The first one still stands.";
+    EXPECT_EQ(change(1, none), told(1));
+    EXPECT_EQ(change(2, {.total = 950'000, .before = 350'000}), "");
+    press(list(Bill), "End");
+    list(Bill).mnuDel.click();
+    EXPECT_TRUE(heard().last().contains("2番 改修　既入金額 350,000円"));
+}
+
 TEST_F(AtTheList, ACopyTakesWhatIsOnTheScreen)
 {
     fill(book, {1});
