@@ -6,6 +6,7 @@
 #include "shell/files/backup_journal.h"
 #include "shell/files/backup_target.h"
 
+#include <QRandomGenerator>
 #include <QRegularExpression>
 
 namespace Prices {
@@ -80,6 +81,13 @@ catch (const Leave &) {
 
 }
 
+// The readers of the header look no further than the day. Letters alone, or the day could be read as another one.
+PriceFolder::PriceFolder(QString folder, PriceQuestions &user) : place(std::move(folder)), questions(&user)
+{
+    while (station.size() < 4)
+        station += char(QRandomGenerator::global()->bounded('a', 'z' + 1));
+}
+
 // ------------------------------------------------------------------------------------------------ index
 
 // The lock is tested and taken in one opening, or two stations could both find it free.
@@ -98,7 +106,7 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
         opened.index.damaged &= fingerprint(file) != releasedDamage;
         opened.writable = !refusal && !isOthers(found) && !opened.index.damaged;
         if (opened.writable && held)
-            putHeader(held, PriceHeader::dayLock());
+            putHeader(held, PriceHeader::dayLock(station));
         hasBackup = false;
         fingerprints.clear(); // The lists are read afresh too.
         remember(opened.index, file);
@@ -148,7 +156,7 @@ PriceHeader PriceFolder::headerFor(Use use, const PriceHeader &found) const
 {
     if (use == Use::Forcing ? found.isLocked() : isOthers(found))
         return found;
-    return use < Use::Leaving && members.NetWork ? PriceHeader::dayLock() : PriceHeader::free();
+    return use < Use::Leaving && members.NetWork ? PriceHeader::dayLock(station) : PriceHeader::free();
 }
 
 // In a damaged file whose first line is too short, the header would reach into the second.
@@ -185,7 +193,7 @@ bool PriceFolder::unlock()
 {
     return attempt("mnuLock_Click", [&] {
         File held = File::binary(indexPath(), File::WriteAlone);
-        putHeader(held, members.NetWork ? PriceHeader::dayLock() : PriceHeader::free());
+        putHeader(held, members.NetWork ? PriceHeader::dayLock(station) : PriceHeader::free());
         releasedDamage = fingerprints.value(indexPath());
     });
 }

@@ -1,7 +1,7 @@
 // The files of one price list, as one station reads and writes them.
 //
-// The header of the index lets one station write at a time. But it names no station, ends at midnight and can be
-// cleared by anyone, so a file is replaced or deleted only while it is what was read; otherwise the user is asked.
+// The header of the index lets one station write at a time. But it ends at midnight and can be cleared by anyone, so a
+// file is replaced or deleted only while it is what was read; otherwise the user is asked.
 // What fails has been reported when the call returns, and never counts as done, whatever the user answered.
 #pragma once
 
@@ -25,7 +25,7 @@ struct PriceQuestions {
 
 class PriceFolder {
 public:
-    PriceFolder(QString folder, PriceQuestions &user) : place(std::move(folder)), questions(&user) {}
+    PriceFolder(QString folder, PriceQuestions &user);
 
     QString path() const { return place; }
     QString indexPath() const { return place + "Price.dt"; }
@@ -81,6 +81,7 @@ private:
     PriceQuestions *questions;
     QHash<QString, size_t> fingerprints;
     QSet<int> namedByIndex; // on the disk, which may be older than the one in memory
+    QByteArray station;     // tells its day lock from that of another
     PriceHeader ownHeader;  // the last that this station wrote
     std::optional<size_t> releasedDamage;
     bool hasBackup = false; // of the index as it was opened

@@ -39,9 +39,9 @@ QString asField(QString text)
 
 PriceHeader::PriceHeader(QByteArrayView file) : text(file.toByteArray().leftJustified(length, ' ', true)) {}
 
-PriceHeader PriceHeader::dayLock()
+PriceHeader PriceHeader::dayLock(const QByteArray &station)
 {
-    return PriceHeader("LOCK" + QByteArray::number(basBrisk::officeDay().day()));
+    return PriceHeader("LOCK" + QByteArray::number(basBrisk::officeDay().day()).leftJustified(2) + station);
 }
 
 bool PriceHeader::isDayLock() const

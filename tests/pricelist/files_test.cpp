@@ -161,6 +161,18 @@ TEST_F(PriceFiles, AStationThatHasClosedClaimsNoLaterDayLock)
     EXPECT_TRUE(a.book.Locked());
 }
 
+TEST_F(PriceFiles, ADayLockIsFreedByItsOwnerAlone)
+{
+    members.NetWork = true;
+    writeUsual();
+    PriceStation former, owner;
+    ASSERT_EQ(owner.book.unlock(), Outcome::Done);
+    ASSERT_EQ(former.book.close(), Outcome::Done);
+    EXPECT_TRUE(PriceStation().book.Locked());
+    ASSERT_EQ(owner.book.close(), Outcome::Done);
+    EXPECT_FALSE(PriceStation().book.Locked());
+}
+
 TEST_F(PriceFiles, RowsTypedAfterUnlockingGoIntoAListThatTheirItemOpens)
 {
     writeUsual();

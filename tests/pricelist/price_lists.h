@@ -101,7 +101,11 @@ struct PriceLists {
     {
         return PriceList::ofBytes(number, File::content(path + PriceList::fileName(number)));
     }
-    QByteArray header() const { return File::content(path + "Price.dt").left(PriceHeader::length).trimmed(); }
+    QByteArray header() const // A day lock also names its station.
+    {
+        const PriceHeader found(File::content(path + "Price.dt"));
+        return found.bytes().left(found.isDayLock() ? 6 : PriceHeader::length).trimmed();
+    }
     bool exists(const QString &name) const { return File::exists(path + name); }
 
     QMap<QString, QByteArray> files() const
