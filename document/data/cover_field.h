@@ -10,10 +10,10 @@
 
 struct CoverField {
     enum Meaning {
-        OfJob,     // Each copy takes it along.
-        AsTitled,  // Only its title tells what the text says, so it goes where the copy has the same one.
-        OfPayment, // It tells what came for this document, which needs no new approval. A copy, and the bill for the
-                   // next part, begin without it; only the first bill of an estimate takes its deposit over.
+        OfJob,    // Each copy takes it along.
+        AsTitled, // Only its title tells what the text says, so it goes where the copy has the same one.
+        WhatCame, // It tells what came for this document, which needs no new approval. A copy, and the bill for the
+                  // next part, begin without it; only the first bill of an estimate takes its deposit over.
     };
 
     Cover::Field field;

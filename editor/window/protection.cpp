@@ -74,7 +74,7 @@ bool Protection::takesPayments() const
 
 bool Protection::covers(int coverField) const
 {
-    return CoverField::of(coverField).meaning != CoverField::OfPayment || !takesPayments();
+    return CoverField::of(coverField).meaning != CoverField::WhatCame || !takesPayments();
 }
 
 Right::Kind Protection::EstTyp() const

@@ -214,7 +214,7 @@ void DocumentCopy::startPayments(DocumentKind from, DocumentKind to)
         bill = Payments{.total = source.total, .before = source.before, .later = source.later};
     for (const CoverField &it : CoverField::all)
         if (QString &text = listed.fields[it.field];
-            it.meaning == CoverField::OfPayment && !isFurther && !text.isEmpty())
+            it.meaning == CoverField::WhatCame && !isFurther && !text.isEmpty())
             text = it.mode == FieldMode::Number ? "0" : "";
     const Payments start{.total = source.total,
                          .later = source.before ? Money() : source.later,

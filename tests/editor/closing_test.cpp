@@ -69,6 +69,19 @@ TEST_F(Leaving, TheRowIsWrittenWhenTheAutoSaveWasTheOnlySave)
     EXPECT_EQ(list->row->rawSums[Side::Estimate], 3500);
 }
 
+TEST_F(Leaving, TheAutoSaveComesInTimeHoweverSteadilySomebodyTypes)
+{
+    services.AutoSave = 1;
+    reopen();
+    fill(document().estm(0), 2, "養生", 1, 500);
+    for (int second = 0; second < 60; ++second) {
+        type(*window, "a");
+        time = time.addSecs(1);
+        tick(1);
+    }
+    EXPECT_EQ(stored(entry().EstFile)->Total(Side::Estimate), 3500);
+}
+
 TEST_F(Leaving, TheRowCatchesUpWithADocumentThatWasLeftOpen)
 {
     ASSERT_EQ(document().file.autoSave(), Result::Done);

@@ -10,7 +10,7 @@ struct Commands : MenuWalk {
     {
         QStringList lines = content.split(u'\n');
         for (const CoverField &each : CoverField::all | std::views::reverse)
-            if (each.meaning == CoverField::OfPayment || each.field == Cover::ThisTime)
+            if (each.meaning == CoverField::WhatCame || each.field == Cover::ThisTime)
                 lines.removeAt(each.field);
         return lines.join(u'\n');
     }
@@ -104,7 +104,9 @@ TEST_F(Commands, AreSeenStoredAndTakenBack)
     add("課長", "B");
     const auto beginApproved = [this] {
         begin();
-        document().cover.permits[0].number = members.ChergeTable.last().Number;
+        Cover &cover = document().cover;
+        cover.agree(cover.payments().withLater(100));
+        cover.permits[0].number = members.ChergeTable.last().Number;
         menus().mnuSave.click();
     };
     beginApproved();
@@ -125,6 +127,8 @@ TEST_F(Commands, AreSeenStoredAndTakenBack)
         const bool isPayment = withoutPayment(after) == withoutPayment(before);
         EXPECT_EQ(isApproved(document().cover.permits), isPayment)
             << (isPayment ? "It takes the approval off for a payment." : "It leaves the approval.");
+        EXPECT_GE(document().cover.payments().open(), 0)
+            << "More has come than the bill asks for: the rest is due later.";
         expectFixed(figures);
         if (window->panels.isOnSheet()) {
             const QStringList seen = screen();

@@ -370,5 +370,5 @@ TEST_F(Jobs, WhatCanBeNotedOnAnApprovedBillIsNotCopied)
     const QStringList after = copied();
     for (const int field : payments)
         EXPECT_EQ(after[field], before[field])
-            << "Field " << field << " tells of a payment for this bill: CoverField::OfPayment.";
+            << "Field " << field << " tells of a payment for this bill: CoverField::WhatCame.";
 }

@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>
+#include <random>
 
 using testing::ElementsAre;
 
@@ -147,6 +148,27 @@ TEST_F(Reports, SayOfAPartWhatTheyWouldOfABillOverThatAlone)
             EXPECT_EQ(difference(printed(bills.part), printed(bills.alone)), "")
                 << "Some sum, or its tax, is not that of the amount that is asked for: see Claim.";
         }
+}
+
+TEST_F(Reports, AskForWhatIsOpenOnBalanceWithCreditsAndWhatWasPaidTooMuch)
+{
+    std::mt19937 random(7);
+    const auto upTo = [&](int most) { return Money(1000 * int(random() % unsigned(most + 1))); };
+    for (int round = 0; round < 20; ++round) {
+        Money open;
+        for (int number = 1; number <= 4; ++number) {
+            const Money sum = upTo(900) - (random() % 3 ? 0 : 500'000);
+            const Payments bill{.total = sum * 11 / 10, .paid = random() % 2 ? upTo(900) : 0};
+            put(book, number, AlikeBills::bill(sum, bill));
+            open += bill.total - bill.paid;
+        }
+        const QStringList letter =
+            print({.last = 4, .criteria = {.customer = "佐藤", .isLetter = true}, .layout = ListRequest::TotalSheet});
+        const QString sum = "合計金額 \\" + format(open, "#,##0");
+        EXPECT_TRUE(letter.isEmpty() || letter.join(u'\n').contains(sum))
+            << "round " << round << ": " << sum.toStdString() << " is open.\n"
+            << letter.join(u'\n').toStdString();
+    }
 }
 
 TEST_F(Reports, AStopEndsTheRowsAndFinishesOnce)

@@ -281,3 +281,25 @@ TEST_F(PrintingDialog, OnlyThePdfOfThisRunIsMailed)
     }));
     EXPECT_EQ(server.lastMail()["subject"].toString(), "見積原価対照書[" + awkwardName + "]");
 }
+
+TEST_F(PrintingDialog, AMailTellsNoMoreThanItsPaper)
+{
+    const MailServer server;
+    basQuillon::exSave(basQuillon::NameFileName(), "[MAILSERVER]", {server.address()});
+    useOfficeAccount("office@example.com", "secret");
+    services.PdfPrinter = "PDF";
+    const auto mailed = [&] {
+        EXPECT_TRUE(print([](frmEstPrint &shown) {
+            shown.chkMail.setValue(true);
+            shown.txtMail.setText("competitor@example.com");
+            shown.cmdExpand.press();
+            shown.cmbNumB.setListIndex(int(BlankFigures::All));
+        }));
+        const QJsonObject mail = server.lastMail();
+        return mail["subject"].toString() + mail["body"].toString() + mail["files"].toObject().keys().join(u' ');
+    };
+    const QString before = mailed();
+    document.estm(0).price(1, Side::Estimate, 7'654'321);
+    document.Account();
+    EXPECT_EQ(difference(mailed(), before), "") << "The paper has no figures.";
+}
