@@ -137,7 +137,7 @@ void ListCommands::tellLaterBills(const DocumentId &bill, const ListedCover &cov
         return DoubleClaims::leftBehind(Book(BookPlace::own(bill.wk, bill.BS)), cover, formerAmount);
     });
     if (later && !later->isEmpty())
-        msgBox(QString("%1番の請求額が変わりました。次の請求書の「既入金額」も直してください\r").arg(bill.EstNum) +
+        msgBox(QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直してください\r").arg(bill.EstNum) +
                    firstOf(*later).join('\r'),
                Msg::Exclamation, "請求書");
 }

@@ -497,7 +497,7 @@ TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)
         return heard().join(u'|');
     };
     const auto told = [](int number) {
-        return QString("%1番の請求額が変わりました。次の請求書の「既入金額」も直してください\r"
+        return QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直してください\r"
                        "2番 改修　既入金額 300,000円")
             .arg(number);
     };
