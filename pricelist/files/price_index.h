@@ -16,7 +16,7 @@ public:
 
     static PriceHeader free() { return PriceHeader("PRICE ITEM"); }
     static PriceHeader locked() { return PriceHeader("LOCKED"); } // for everybody, until somebody unlocks it
-    static PriceHeader dayLock(const QByteArray &station = {});     // It has the list open today.
+    static PriceHeader dayLock(const QByteArray &station = {});   // It has the list open today.
 
     bool isLocked() const { return text.startsWith("LOCKED"); }
     bool isDayLock() const; // of whichever day

@@ -49,6 +49,21 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
         book.nameParent(name);
 }
 
+// An article that stands in the estimate again at the same price needs no second row, unless lines below take its name.
+bool isRepeated(const Registration &from, int line, int later)
+{
+    const clsEstData &sheet = from.sheet;
+    const auto isSame = [&](Side side) {
+        const DataColumn price(DataColumn::Price, from.part);
+        return sheet.Name(line, side) == sheet.Name(later, side) && sheet.Form(line, side) == sheet.Form(later, side) &&
+               sheet.Data(line, price, side).text() == sheet.Data(later, price, side).text();
+    };
+    const bool namesOthers =
+        later < sheet.numEnd() && !sheet.isBlank(later + 1) && sheet.Name(later + 1, Side::Estimate).isEmpty();
+    return !sheet.Name(later, Side::Estimate).isEmpty() && !namesOthers && isSame(Side::Estimate) &&
+           (!from.withCosts || isSame(Side::Cost)) && unitOf(sheet, line) == unitOf(sheet, later);
+}
+
 // The rows that the lines are in the list already. Of two that look alike each stands for one line. A price for another
 // unit is a row of its own, since the row's other prices go on.
 QMap<int, int> knownRows(const PriceBook &book, const clsEstData &sheet, const QList<int> &lines)
@@ -98,7 +113,8 @@ Outcome registerLines(PriceBook &book, const Registration &from, RowRange range,
         return Outcome::SponsorRow;
     QList<int> lines;
     for (int line = range.first; line < range.first + range.count; ++line)
-        if (!from.sheet.isBlank(line))
+        if (!from.sheet.isBlank(line) &&
+            std::ranges::none_of(lines, [&](int other) { return isRepeated(from, other, line); }))
             lines += line;
     if (lines.isEmpty())
         return Outcome::Nothing;

@@ -349,6 +349,22 @@ TEST_F(PriceBooks, ARowThatIsRegisteredAgainKeepsItsOtherPrices)
     EXPECT_EQ(listed(sold.list()), "床: 床:") << "The other prices are for another unit.";
 }
 
+TEST_F(PriceBooks, AnArticleThatStandsInTheEstimateAgainAtTheSamePriceIsOneRow)
+{
+    clsEstimate document;
+    clsEstData &sheet = document.estm(0);
+    const std::pair<const char *, int> lines[] = {{"床", 10}, {"壁", 10}, {"床", 10}, {"床", 12}, {"扉", 30},
+                                                  {"", 40},   {"壁", 10}, {"扉", 30}, {"", 50}};
+    for (int line = 1; const auto &[name, price] : lines) {
+        sheet.Name(line, Side::Estimate, name);
+        sheet.Form(line, Side::Estimate, QString(*name ? "" : "小%1").arg(price));
+        sheet.price(line++, Side::Estimate, price);
+    }
+    PriceBook &book = opened({3});
+    ASSERT_EQ(registerAll(book, {sheet, 1, 1, ""}), Outcome::Done);
+    EXPECT_EQ(listed(book.list()), "床: 壁: 床: 扉: :小40 扉: :小50");
+}
+
 TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
 {
     writeUsual();
