@@ -258,8 +258,8 @@ static QString raised(const QString &price, Money percent)
     if (price.isEmpty() || !isNumeric(price))
         return price;
     const Money now = basQuillon::ToCurrency(price) * percent / 100;
-    const qsizetype needed = abs(now) >= 100 ? 0 : abs(now) >= 10 ? 1 : 2;
-    return generalText(basQuillon::RoundDec(now, int(std::max(price.section(u'.', 1).size(), needed))));
+    const int needed = abs(now) >= 100 ? 0 : abs(now) >= 10 ? 1 : abs(now) >= 1 ? 2 : 3;
+    return generalText(basQuillon::RoundDec(now, std::max(int(price.section(u'.', 1).size()), needed)));
 }
 
 static PriceRow raised(PriceRow row, const PriceBook::Raise &raise)

@@ -373,7 +373,11 @@ TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
                      {FirstPrice, "93698"},
                      {PriceRow::price(1), "12.5"},
                      {PriceRow::price(2), "4"}}),
-              rowOf({{Name, "樋"}, {FirstPrice, "80%"}, {PriceRow::price(2), "=2*3"}, {ListPrice, "1500"}})});
+              rowOf({{Name, "樋"},
+                     {FirstPrice, "80%"},
+                     {PriceRow::price(1), "0.35"},
+                     {PriceRow::price(2), "=2*3"},
+                     {ListPrice, "1500"}})});
     PriceStation station;
     PriceBook &book = station.book;
     const auto raise = [&](RowRange rows, const PriceBook::Raise &change) {
@@ -385,8 +389,9 @@ TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
     EXPECT_EQ((QStringList{roof.rows[1][Cost], roof.rows[1][FirstPrice], roof.rows[1][PriceRow::price(1)],
                            roof.rows[1][PriceRow::price(2)], roof.rows[1][PriceRow::date(2)]}),
               (QStringList{"1000", "97446", "13", "4.16", "2026/05/07"}));
-    EXPECT_EQ((QStringList{roof.rows[2][FirstPrice], roof.rows[2][PriceRow::price(2)], roof.rows[2][ListPrice]}),
-              (QStringList{"80%", "=2*3", "1560"}));
+    EXPECT_EQ((QStringList{roof.rows[2][FirstPrice], roof.rows[2][PriceRow::price(1)], roof.rows[2][PriceRow::price(2)],
+                           roof.rows[2][ListPrice]}),
+              (QStringList{"80%", "0.364", "=2*3", "1560"}));
     EXPECT_EQ(stored(1).rows[1][FirstPrice], "1248");
     EXPECT_EQ(stored(3).rows[1][FirstPrice], "31200") << "variants, too";
 
