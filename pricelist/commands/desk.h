@@ -16,7 +16,7 @@ public:
     Father father;
     PriceBook book{*this};
     PriceView view{frame, book, father};
-    Editors editors{frame, book, view};
+    Editors editors{frame, book, view, father};
     DetailExchange details{book, view};
 
     // Stores whatever is being typed, does the work and shows the result. Files may be waited for with events going

@@ -170,7 +170,7 @@ Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registrati
     auto known = Registration::GiveUp;
     const auto attempt = [&] {
         const SelectedLines lines = *desk.father.window()->selection();
-        return way(book, {*desk.father.sheet(), lines.first, lines.last, session.person(), withCosts,
+        return way(book, {*desk.father.sheet(), lines.first, lines.last, desk.father.person(), withCosts,
                           desk.father.part(), [&](const QStringList &losses) {
                               lost = losses;
                               return known;
@@ -254,7 +254,7 @@ void QuoteCommands::raisePrices()
         basQuillon::ChergeProtect(Right::EditCostPrices) == Access::Allowed &&
         askYesNo("原価も同じ率で変えますか。\r（55％のように率で入っている原価は、どちらでも定価について動きます）",
                  Msg::Question, title);
-    const Outcome outcome = book.raise(*lists, rows, {rate, withCosts, session.person()});
+    const Outcome outcome = book.raise(*lists, rows, {rate, withCosts, desk.father.person()});
     desk.tellUsual(outcome);
     if (outcome == Outcome::Nothing)
         refuse(what + "には、率で変わる単価がありません", title);

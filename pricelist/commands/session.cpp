@@ -1,10 +1,8 @@
 #include "session.h"
 
-#include "document/data/cover.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "shell/core/folders.h"
-#include "shell/members/members.h"
 
 namespace Prices {
 
@@ -82,14 +80,6 @@ void Session::PriceChange()
     desk.view.select({std::max(book.CurRow(), 1), 1});
     if (isFound)
         levels.ui2ud();
-}
-
-QString Session::person() const
-{
-    const int member = members.NetWork ? basQuillon::MemberIndex() : 0;
-    if (member > 0 && !members.ChergeTable[member].Name.isEmpty())
-        return members.ChergeTable[member].Name;
-    return desk.father.window() ? desk.father.window()->Face(Cover::PersonInCharge) : QString();
 }
 
 // A disk that never comes back must not hold the user for ever: the second attempt offers to give the changes up.

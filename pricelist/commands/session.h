@@ -14,7 +14,6 @@ public:
     void open(const Ref<Form> &father);
     void follow(const Ref<Form> &father);
     bool unUse() const { return !inUse; }
-    QString person() const; // who registers prices
 
     // These are the work of a command. False: something could not be saved, and the window stays on its rows.
     enum class Closing { Usual, Forced };

@@ -55,8 +55,8 @@ FieldMode amountMode(const QString &shown)
 
 }
 
-DetailPanel::DetailPanel(PriceFrame &window, PriceBook &prices, PriceView &rows)
-    : frame(window), lines(window.spdUnitPrice), book(prices), view(rows)
+DetailPanel::DetailPanel(PriceFrame &window, PriceBook &prices, PriceView &rows, const Father &estimate)
+    : frame(window), lines(window.spdUnitPrice), book(prices), view(rows), father(estimate)
 {
     passTyping(frame.txtRegUnit.on);
     frame.txtRegUnit.on.gotFocus = {this, &DetailPanel::enterBox};
@@ -115,8 +115,11 @@ void DetailPanel::dt2ud()
     for (int box = 0; box < boxes; ++box)
         leaveBox(box);
     takeCell();
-    if (isTouched)
-        book.storeEntered(row, withTexts(book.list(), row, texts()));
+    if (isTouched) {
+        PriceRow typed = withTexts(book.list(), row, texts());
+        typed.signPrices(book.list().rowOrBlank(row), father.person());
+        book.storeEntered(row, typed);
+    }
 
     frame.pctDetail.setVisible(false);
     frame.txtUnitPrice.setVisible(false);

@@ -10,7 +10,7 @@ namespace Prices {
 
 class DetailPanel {
 public:
-    DetailPanel(PriceFrame &, PriceBook &, PriceView &);
+    DetailPanel(PriceFrame &, PriceBook &, PriceView &, const Father &);
 
     void open();  // on the current row
     void dt2ud(); // stores the row and closes the panel, if it is open
@@ -41,6 +41,7 @@ private:
     Grid &lines;
     PriceBook &book;
     PriceView &view;
+    const Father &father;
     int row = 0;
     Cell edited;
     bool isTouched = false; // Mere looking neither adds the free row nor stores the dates that were proposed.

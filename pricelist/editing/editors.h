@@ -11,7 +11,7 @@ class Editors {
     FieldMode textMode = FieldMode::Text; // as the menu has chosen it
 
 public:
-    Editors(PriceFrame &, PriceBook &, PriceView &);
+    Editors(PriceFrame &, PriceBook &, PriceView &, const Father &);
 
     DetailPanel detail;
     NameEditor itemName;

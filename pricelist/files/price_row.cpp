@@ -1,5 +1,7 @@
 #include "price_row.h"
 
+#include "platform/values/value.h"
+
 #include <algorithm>
 
 namespace Prices {
@@ -13,6 +15,21 @@ void PriceRow::set(Column column, const QString &text)
 {
     if (has(column))
         values[column - 1].setText(text);
+}
+
+// Whoever has typed another person or date meant that one.
+void PriceRow::signPrices(const PriceRow &before, const QString &person)
+{
+    for (int line = 0; line < priceLines; ++line) {
+        const auto isSame = [&](Column column) { return (*this)[column] == before[column]; };
+        const QString text = (*this)[price(line)];
+        if (text.isEmpty() || text == "0" || (isSame(price(line)) && isSame(ListPrice)))
+            continue;
+        if (isSame(PriceRow::person(line)))
+            set(PriceRow::person(line), person);
+        if (isSame(date(line)))
+            set(date(line), now().toString("yyyy/MM/dd"));
+    }
 }
 
 std::optional<Link> PriceRow::link() const

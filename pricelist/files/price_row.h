@@ -54,6 +54,8 @@ public:
     QString operator[](Column column) const { return values.value(column - 1).text(); }
     void set(Column, const QString &);
 
+    void signPrices(const PriceRow &before, const QString &person); // those that have changed, with today's date
+
     std::optional<Link> link() const;
     void setLink(Link);
     void keepFromLinking(); // A content such as ">50" would otherwise open a stranger's list.

@@ -264,19 +264,14 @@ static QString raised(const QString &price, Money percent)
 
 static PriceRow raised(PriceRow row, const PriceBook::Raise &raise)
 {
-    const auto apply = [&](PriceRow::Column column) {
-        const QString before = row[column], after = raised(before, raise.percent);
-        row.set(column, after);
-        return before != after;
-    };
-    const bool hasNewListPrice = apply(PriceRow::ListPrice);
+    const PriceRow before = row;
+    const auto apply = [&](PriceRow::Column column) { row.set(column, raised(row[column], raise.percent)); };
+    apply(PriceRow::ListPrice);
     if (raise.withCosts)
         apply(PriceRow::Cost);
     for (int line = 0; line < priceLines; ++line)
-        if (apply(PriceRow::price(line)) || (hasNewListPrice && !row[PriceRow::price(line)].isEmpty())) {
-            row.set(PriceRow::person(line), raise.person);
-            row.set(PriceRow::date(line), now().toString("yyyy/MM/dd"));
-        }
+        apply(PriceRow::price(line));
+    row.signPrices(before, raise.person);
     return row;
 }
 

@@ -1,8 +1,10 @@
 #include "father.h"
 
+#include "document/data/cover.h"
 #include "document/file/approvals.h"
 #include "document/file/stored_estimate.h"
 #include "pricelist/files/price_row.h"
+#include "shell/members/members.h"
 
 namespace Prices {
 
@@ -21,6 +23,14 @@ const clsEstData *Father::sheet() const
 QString Father::MidleName() const
 {
     return sheet() ? sheet()->hTitle(sheet()->mLebel(), Side::Estimate, part()) : QString();
+}
+
+QString Father::person() const
+{
+    const int member = members.NetWork ? basQuillon::MemberIndex() : 0;
+    if (member > 0 && !members.ChergeTable[member].Name.isEmpty())
+        return members.ChergeTable[member].Name;
+    return window() ? window()->Face(Cover::PersonInCharge) : QString();
 }
 
 int Father::part() const

@@ -13,6 +13,7 @@ public:
     DocumentWindow *window() const;  // null: it is gone, or holds no document
     const clsEstData *sheet() const; // null: also while its cover is current
     QString MidleName() const;       // its title, empty where it has none
+    QString person() const;          // who changes prices
     int part() const;                // The current panel shows this one of it.
     int preferredLine() const;       // It takes this one of the list's prices, from 0.
     void prefer(int line);

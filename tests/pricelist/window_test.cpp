@@ -426,6 +426,25 @@ TEST_F(PriceWindow, APercentageStaysOne)
     }
 }
 
+TEST_F(PriceWindow, ARetypedPriceTellsWhoChangedItAndWhen)
+{
+    const PriceRow before = rowOf({{PriceRow::Name, "床"},
+                                   {PriceRow::price(0), "1200"},
+                                   {PriceRow::person(0), "佐藤"},
+                                   {PriceRow::date(0), "2020/01/02"},
+                                   {PriceRow::price(1), "900"},
+                                   {PriceRow::person(1), "佐藤"},
+                                   {PriceRow::date(1), "2020/01/02"}});
+    write(1, {before});
+    open("内装");
+    keys("Return Return Return Return Return Return 7 Return Escape");
+    PriceRow expected = before;
+    expected.set(PriceRow::price(0), "7");
+    expected.set(PriceRow::person(0), "山田");
+    expected.set(PriceRow::date(0), "2026/05/07");
+    EXPECT_EQ(stored(1).rows[1], expected);
+}
+
 TEST_F(PriceWindow, ADoubleClickOnAButtonQuotesAndRegistersOnce)
 {
     open("内装");
