@@ -141,7 +141,7 @@ QHBoxLayout *buttonRow(const QList<QPushButton *> &buttons)
 class MessageBox : public QDialog, public Message {
 public:
     MessageBox(const QString &text, int style, const QString &title, int helpTopic)
-        : QDialog(activeWindow()), isCalled(Router::isActingOnInput() && !Uncalled::now())
+        : QDialog(activeWindow()), isCalled(Router::isActingOnInput()), isByTheWay(Uncalled::now())
     {
         setWindowTitle(title.isEmpty() ? App::title : title);
         const auto rows = new QVBoxLayout(this);
@@ -185,7 +185,8 @@ public:
         buttons[preset]->setFocus();
     }
 
-    bool isForeseen() const override { return isCalled && whenClosed != Msg::okPressed; }
+    bool isForeseen() const override { return isCalled && !isByTheWay && isQuestion(); }
+    bool isSurprise() const override { return isByTheWay && isQuestion(); }
     void reject() override { done(whenClosed); }
     void done(int answer) override
     {
@@ -242,7 +243,10 @@ private:
         buttons.append(button);
     }
 
+    bool isQuestion() const { return whenClosed != Msg::okPressed; }
+
     const bool isCalled; // by a command of the user's
+    const bool isByTheWay;
     QList<QPushButton *> buttons;
     int whenClosed = Msg::okPressed;
 };

@@ -282,7 +282,8 @@ void KeyQueue::dropUnforeseen()
         return;
     for (auto stroke = first; stroke != waiting.end();) {
         if (isEarlier(*stroke)) {
-            if (stroke->event != window || writes(*stroke)) // Pressing Enter again must not put off its answer.
+            // Pressing Enter again must not put off its answer.
+            if (stroke->event != window || writes(*stroke) || message->isSurprise())
                 lastElsewhere = stroke->time;
             isDropping = true;
             stroke = waiting.erase(stroke);
@@ -295,8 +296,12 @@ void KeyQueue::dropUnforeseen()
 
 bool KeyQueue::continuesWord(const Stroke &stroke) const
 {
-    const xcb_timestamp_t pause = isDropping ? Patience::beforeEnter : Patience::inWord;
-    return lastElsewhere && stroke.time - *lastElsewhere < pause && (isDropping || writes(stroke)) && openMessage();
+    const Message *const message = openMessage();
+    if (!message || !lastElsewhere)
+        return false;
+    const bool isUnread = isDropping || (message->isSurprise() && givesAnswer(stroke));
+    const xcb_timestamp_t pause = isUnread ? Patience::beforeEnter : Patience::inWord;
+    return stroke.time - *lastElsewhere < pause && (isUnread || writes(stroke));
 }
 
 bool KeyQueue::keepsBack(QWidget &widget, const QMouseEvent &event)

@@ -36,7 +36,8 @@ class frmMessage : public Form, public Message {
 public:
     frmMessage() : Form("frmMessage", "", 3000, 2000) {}
     bool isForeseen() const override { return isCalled; }
-    bool isCalled = false;
+    bool isSurprise() const override { return isByTheWay; }
+    bool isCalled = false, isByTheWay = false;
     Button cmdOk{this, "cmdOk", {100, 500, 1000, 400}, "OK"};
 };
 
@@ -239,6 +240,25 @@ TEST_F(KeyQueueTest, AMessageTakesNothingThatWasTypedBeforeIt)
         message->unload();
         awaitFocus(*window);
     }
+}
+
+TEST_F(KeyQueueTest, AQuestionByTheWayIsNotAnsweredBeforeItCanHaveBeenRead)
+{
+    const auto message = std::make_shared<frmMessage>();
+    message->isByTheWay = true;
+    start();
+    typeFor(*window, "a");
+    while (answer()) {}
+    message->showAlone();
+    awaitFocus(*message);
+    for (const int pause : {300, 300, 600, 800}) {
+        time += xcb_timestamp_t(pause);
+        typeFor(*message, "$");
+        while (answer()) {}
+    }
+    EXPECT_EQ(keysOf(*message), "$!");
+    message->unload();
+    awaitFocus(*window);
 }
 
 TEST_F(KeyQueueTest, AMessageThatComesWithinAWordTakesNoLetterOfIt)
