@@ -27,7 +27,7 @@ static constexpr CoverField fields[] = {
     {Cover::Remarks,            "備　　考",  "備　　考",  AsTitled,  Ime},
     {Cover::Total,              "合計金額",  "合計金額",  OfJob,     Number},
     {Cover::PlannedPeriod,      "予定工期",  "予定工期",  AsTitled,  Ime},
-    {Cover::Received,           "既入金額",  "既入金額",  WhatCame, Number},
+    {Cover::Received,           "既入金額",  "既入金額",  WhatCame,  Number},
     {Cover::ActualPeriod,       "実行工期",  "実行工期",  AsTitled,  Ime},
     {Cover::ThisTime,           "今回見積",  "今回請求",  OfJob,     Number},
     {Cover::Work,               "工事内容",  "工事内容",  OfJob,     Ime},

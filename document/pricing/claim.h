@@ -12,7 +12,7 @@ struct Company;
 
 struct Claim {
     Money amount;              // as it was agreed, with tax; lists and tables count it
-    Money open;                // what of it has not been paid; a letter asks for this
+    Money open;                // what of it has not been paid; a letter asks for this. Below 0 it is deducted there.
     Money net;                 // the amount without its tax
     std::optional<Money> cost; // its share of the costs, for who may take them out of the program
 
