@@ -299,7 +299,9 @@ TEST_F(PrintingDialog, AMailTellsNoMoreThanItsPaper)
         return mail["subject"].toString() + mail["body"].toString() + mail["files"].toObject().keys().join(u' ');
     };
     const QString before = mailed();
-    document.estm(0).price(1, Side::Estimate, 7'654'321);
+    const Money total = document.Total(Side::Estimate);
+    document.estm(1).price(1, Side::Estimate, 7'654'321);
     document.Account();
+    ASSERT_NE(document.Total(Side::Estimate), total);
     EXPECT_EQ(difference(mailed(), before), "") << "The paper has no figures.";
 }
