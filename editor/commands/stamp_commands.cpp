@@ -4,6 +4,7 @@
 #include "shell/dialogs/input_box.h"
 #include "shell/members/member_file.h"
 #include "shell/members/members.h"
+#include "shell/members/rank.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -139,8 +140,8 @@ bool StampCommands::hasSignedAlready()
 const Permit *StampCommands::stampOfHigherRank() const
 {
     for (const Permit &stamp : std::as_const(permits))
-        if (const QString rank = basBrisk::rankOn(stamp.number, stamp.regdate);
-            stamp.number != 0 && stamp.number != members.ChergeNum && !rank.isEmpty() && rank < signedIn().Rank)
+        if (stamp.number != 0 && stamp.number != members.ChergeNum &&
+            basQuillon::outranks(basBrisk::rankOn(stamp.number, stamp.regdate), signedIn().Rank))
             return &stamp;
     return nullptr;
 }

@@ -13,6 +13,7 @@
 #include "shell/members/member_register.h"
 #include "shell/members/members.h"
 #include "shell/members/moved_server.h"
+#include "shell/members/rank.h"
 #include "shell/session/frmMenu.h"
 
 #include "platform/files/file.h"
@@ -31,7 +32,7 @@ bool isSelf(int index)
 
 bool outranksMe(const QString &rank)
 {
-    return !rank.isEmpty() && rank < members.ChergeRank;
+    return outranks(rank, members.ChergeRank);
 }
 
 bool rankARemainsWithout(int index)
