@@ -155,6 +155,7 @@ TEST_F(Reports, AskForWhatIsOpenOnBalanceWithCreditsAndWhatWasPaidTooMuch)
     std::mt19937 random(7);
     const auto upTo = [&](int most) { return Money(1000 * int(random() % unsigned(most + 1))); };
     for (int round = 0; round < 20; ++round) {
+        mostSteps = 1000;
         Money open;
         for (int number = 1; number <= 4; ++number) {
             const Money sum = upTo(900) - (random() % 3 ? 0 : 500'000);
@@ -165,9 +166,8 @@ TEST_F(Reports, AskForWhatIsOpenOnBalanceWithCreditsAndWhatWasPaidTooMuch)
         const QStringList letter =
             print({.last = 4, .criteria = {.customer = "佐藤", .isLetter = true}, .layout = ListRequest::TotalSheet});
         const QString sum = "合計金額 \\" + format(open, "#,##0");
-        EXPECT_TRUE(letter.isEmpty() || letter.join(u'\n').contains(sum))
-            << "round " << round << ": " << sum.toStdString() << " is open.\n"
-            << letter.join(u'\n').toStdString();
+        EXPECT_TRUE(letter.join(u'\n').contains(sum)) << "round " << round << ": " << sum.toStdString() << " is open.\n"
+                                                      << letter.join(u'\n').toStdString();
     }
 }
 
