@@ -11,37 +11,81 @@ static bool isFormula(const Value &value)
     return value.isText() && value.text().startsWith(u'=');
 }
 
-static std::optional<Side> sideOfNumber(int number)
+struct Formula::Call {
+    Cell from;
+    std::optional<Side> side; // There is none when the argument that chooses it says something else.
+    QString arguments;
+};
+
+// The compiler refuses a row that leaves something open.
+#pragma GCC diagnostic error "-Wmissing-field-initializers"
+
+std::span<const Formula::Function> Formula::functions()
 {
-    return number == 0 || number == 1 ? std::optional(Side(number)) : std::nullopt;
+    using enum Function::Reads;
+    // clang-format off
+    static constexpr Function inTheirOrder[] = {
+        {"TOTAL(", WholeDocument, 0,                 &Formula::documentTotal},
+        {"FACE(",  WholeDocument, Function::ownSide, &Formula::coverField},
+        {"ITEM(",  OwnSheet,      0,                 &Formula::sheetTotal},
+        {"RL(",    OtherCells,    2,                 &Formula::reference},
+    };
+    // clang-format on
+    return inTheirOrder;
+}
+
+// A pattern for the calls with such arguments. A function for which there is none of them does not count.
+template<class F> static QString calls(F argumentsOf)
+{
+    QStringList patterns;
+    for (const Formula::Function &each : Formula::functions())
+        if (const QString arguments = argumentsOf(each); !arguments.isNull())
+            patterns += QRegularExpression::escape(each.name) + arguments;
+    return "(?i)" + patterns.join(u'|');
 }
 
 bool Formula::refers(const Value &cell)
 {
-    static const QRegularExpression call(R"((RL|ITEM|TOTAL|FACE)\()", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression call(calls([](const Function &) { return ""; }));
     return isFormula(cell) && cell.text().contains(call);
 }
 
 bool Formula::readsTotals(const Value &cell)
 {
-    static const QRegularExpression call(R"((ITEM|TOTAL|FACE)\()", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression call(
+        calls([](const Function &it) { return it.reads == it.OtherCells ? nullptr : ""; }));
     return isFormula(cell) && cell.text().contains(call);
 }
 
 bool Formula::readsCosts(const Value &cell)
 {
-    // Whatever might come to name that side counts: a call inside RL, or one whose result completes another's name.
-    static const QRegularExpression call(R"((ITEM|TOTAL)\((?! *0? *(\)|$))|RL\([^()]*\(|)"
-                                         R"(RL\([^,)]*,[^,)]*,(?! *0? *(\)|$))|\) *[A-Z(])",
-                                         QRegularExpression::CaseInsensitiveOption);
+    // Whatever might come to name that side counts: a call inside another, or one whose result completes a name.
+    const auto mayChoose = [](const Function &it) {
+        const QString arguments = R"((([^,)]*,){%1}(?! *0? *(\)|$))|[^()]*\())";
+        return it.side == it.ownSide ? QString() : arguments.arg(it.side);
+    };
+    static const QRegularExpression call(calls(mayChoose) + R"(|\) *[A-Z(])");
     return isFormula(cell) && cell.text().contains(call);
 }
 
 bool Formula::countsAllParts(const Value &cell)
 {
-    static const QRegularExpression call(R"(ITEM\(|RL\([^,)]*, *[3-5] *[,)])",
-                                         QRegularExpression::CaseInsensitiveOption);
+    const auto ofAll = [](const Function &it) {
+        return it.reads == it.OwnSheet ? "" : it.reads == it.OtherCells ? R"([^,)]*, *[3-5] *[,)])" : nullptr;
+    };
+    static const QRegularExpression call(calls(ofAll));
     return isFormula(cell) && cell.text().contains(call);
+}
+
+// A single factor tells no more than the figures that it leads from and to: "=RL(-1,5)*0.1".
+bool Formula::mayTellCost(const Value &cell)
+{
+    static const QRegularExpression call(calls([](const Function &) { return R"([^()]*\))"; })),
+        decimals(R"(,[^,()]*\))"), factor(R"([*/] *[\d.]+|[\d.]+ *\*)"), digit(R"(\d)");
+    QString own = cell.text().remove(call).remove(decimals);
+    if (const auto first = factor.match(own); first.hasMatch())
+        own.remove(first.capturedStart(), first.capturedLength());
+    return isFormula(cell) && (readsCosts(cell) || !refers(cell) || own.contains(digit));
 }
 
 Value Formula::value(int line, DataColumn column, Side side)
@@ -102,7 +146,7 @@ bool Formula::isMadeFrom(const Cell &cell, const Cell &factor)
 }
 
 // Puts the value of every NAME(arguments) in its place, from left to right.
-template<class F> static void resolve(QString &text, const QString &name, F valueOf)
+template<class F> static void resolve(QString &text, QLatin1String name, F valueOf)
 {
     for (qsizetype at = 0; (at = text.indexOf(name, at, Qt::CaseInsensitive)) >= 0;) {
         const qsizetype open = at + name.size(), close = text.indexOf(u')', open);
@@ -128,33 +172,24 @@ static Money rounded(Money money, int places)
     return Money::ofRaw(raw - rest + (rest * 2 >= step ? step : 0));
 }
 
+// Stored formulas rely on it: a first argument is 0 or 1 and nothing else, while a later one may be any number.
+static std::optional<Side> sideIn(const QString &arguments, int index, Side own)
+{
+    const QString text = index > 0 ? arguments.section(u',', index, index).trimmed() : arguments;
+    if (index < 0 || text.isEmpty())
+        return own;
+    const int number = basQuillon::ToInteger(text);
+    const bool isSide = (number == 0 || number == 1) && (index > 0 || text == QString::number(number));
+    return isSide ? std::optional(Side(number)) : std::nullopt;
+}
+
 Value Formula::calculate(Cell cell, QString text)
 {
-    const auto chosenSide = [&](const QString &argument) -> std::optional<Side> {
-        if (argument.isEmpty())
-            return cell.side;
-        return argument == "0" || argument == "1" ? sideOfNumber(argument.toInt()) : std::nullopt;
-    };
-    const clsEstimate *document = sheet.father;
-    resolve(text, "TOTAL(", [&](const QString &argument) {
-        const auto of = chosenSide(argument);
-        return !of || !document ? QString() : generalText(document->Total(*of));
-    });
-    resolve(text, "FACE(", [&](const QString &argument) {
-        if (!document || !isNumeric(argument))
-            return QString();
-        const int field = basQuillon::ToInteger(argument);
-        const Cover &cover = document->cover;
-        // A cover text brings figures, and no further references.
-        return field == Cover::IssueDate ? cover.issueDate.toString("yyyy/MM/dd")
-                                         : cover.Face.value(field).remove(u'(');
-    });
-    resolve(text, "ITEM(", [&](const QString &argument) {
-        const auto of = chosenSide(argument);
-        return !of ? QString() : generalText(sheet.Total(*of));
-    });
     meetsCircle = false;
-    resolve(text, "RL(", [&](const QString &arguments) { return reference(cell, arguments); });
+    for (const Function &each : functions())
+        resolve(text, QLatin1String(each.name), [&](const QString &arguments) {
+            return (this->*each.value)({cell, sideIn(arguments, each.side, cell.side), arguments});
+        });
     if (meetsCircle || !needed.empty())
         return {};
     const QString name = "ROUND(";
@@ -169,8 +204,29 @@ Value Formula::calculate(Cell cell, QString text)
     return basQuillon::CalcCy(text);
 }
 
-QString Formula::reference(Cell from, const QString &arguments)
+QString Formula::documentTotal(const Call &call)
 {
+    return call.side && sheet.father ? generalText(sheet.father->Total(*call.side)) : QString();
+}
+
+QString Formula::coverField(const Call &call)
+{
+    if (!sheet.father || !isNumeric(call.arguments))
+        return {};
+    const int field = basQuillon::ToInteger(call.arguments);
+    const Cover &cover = sheet.father->cover;
+    // A cover text brings figures, and no further references.
+    return field == Cover::IssueDate ? cover.issueDate.toString("yyyy/MM/dd") : cover.Face.value(field).remove(u'(');
+}
+
+QString Formula::sheetTotal(const Call &call)
+{
+    return call.side ? generalText(sheet.Total(*call.side)) : QString();
+}
+
+QString Formula::reference(const Call &call)
+{
+    const auto &[from, side, arguments] = call;
     const QStringList given = arguments.split(u',');
     const auto argument = [&](int index, int own) {
         const QString text = given.value(index).trimmed();
@@ -180,8 +236,6 @@ QString Formula::reference(Cell from, const QString &arguments)
     const int line = argument(0, from.line), column = argument(1, from.column.number());
     if (line < 1 || line > sheet.numEnd())
         return "0"; // The others of the formula go on.
-    const QString named = given.value(2).trimmed();
-    const auto side = named.isEmpty() ? from.side : sideOfNumber(basQuillon::ToInteger(named));
     if (column < 1 || column > sheet.flEnd(sheet.mLebel()) || !side)
         return QString();
     const Cell cell{line, DataColumn::ofNumber(column), *side};

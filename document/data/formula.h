@@ -6,6 +6,7 @@
 
 #include <map>
 #include <optional>
+#include <span>
 #include <vector>
 
 class clsEstData;
@@ -14,11 +15,26 @@ class Formula {
 public:
     explicit Formula(const clsEstData &of) : sheet(of) {}
 
+    // What formulas call to read something. A further one is a row in formula.cpp.
+    struct Call;
+    struct Function {
+        enum Reads { OtherCells, OwnSheet, WholeDocument }; // Its own amount can be part of the last two.
+        static constexpr int ownSide = -1;
+
+        const char *name;
+        Reads reads;
+        int side; // the argument that chooses it, from 0 on
+        QString (Formula::*value)(const Call &);
+    };
+    static std::span<const Function> functions();
+
     static bool refers(const Value &);      // It is a formula that reads another cell, a total or the cover.
     static bool readsTotals(const Value &); // It is a formula whose own amount can be part of what it reads.
     static bool readsCosts(const Value &);  // It is a formula that names the cost side.
     // In a sheet with parts it reads what all of them have together, and not only its own one.
     static bool countsAllParts(const Value &);
+    // It is a formula that reads costs, or may hold one with its mark-up: "=1191*1.3".
+    static bool mayTellCost(const Value &);
 
     Value value(int line, DataColumn, Side);  // other cells: as stored
     Money figure(int line, DataColumn, Side); // 0 when it is no number
@@ -33,7 +49,10 @@ private:
 
     Value calculated(Cell);
     Value calculate(Cell, QString text); // It means nothing while something is needed.
-    QString reference(Cell from, const QString &arguments);
+    QString documentTotal(const Call &);
+    QString coverField(const Call &);
+    QString sheetTotal(const Call &);
+    QString reference(const Call &);
     static bool isMadeFrom(const Cell &, const Cell &factor);
     void tellCircle();
 

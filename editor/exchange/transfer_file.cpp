@@ -60,19 +60,9 @@ bool isFormula(DataColumn::Kind kind, const Value &cell)
     return kind == DataColumn::Note ? Formula::readsCosts(cell) : cell.text().startsWith(u'=');
 }
 
-// A formula may read the cost side, which does not go along, or hold the cost and its mark-up itself: "=1191*1.3". A
-// single factor tells no more than the figures that it leads from and to: "=RL(-1,5)*0.1".
 bool mayTellCost(DataColumn::Kind kind, const Value &cell)
 {
-    static const QRegularExpression call(R"((RL|ITEM|TOTAL|FACE)\([^()]*\))",
-                                         QRegularExpression::CaseInsensitiveOption),
-        decimals(R"(,[^,()]*\))"), factor(R"([*/] *[\d.]+|[\d.]+ *\*)"), digit(R"(\d)");
-    if (!isFormula(kind, cell) || Formula::readsCosts(cell))
-        return isFormula(kind, cell);
-    QString own = cell.text().remove(call).remove(decimals);
-    if (const auto first = factor.match(own); first.hasMatch())
-        own.remove(first.capturedStart(), first.capturedLength());
-    return !Formula::refers(cell) || own.contains(digit);
+    return isFormula(kind, cell) && Formula::mayTellCost(cell);
 }
 
 struct Belongings { // More than a customer reads.

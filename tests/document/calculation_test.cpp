@@ -6,6 +6,7 @@
 #include "document/pricing/variables.h"
 #include "shell/core/company.h"
 
+#include "formula_calls.h"
 #include "print.h"
 #include "tax_texts.h"
 
@@ -199,6 +200,57 @@ TEST_F(Calculation, Formulas)
     document.cover.Face[1] = "FACE(1)";
     sheet.raw().setData(5, DataColumn::Quantity, Side::Estimate, "=FACE(1)");
     EXPECT_EQ(sheet.eData(5, DataColumn::Quantity, Side::Estimate).text(), "0");
+}
+
+// Whatever changes the value of a formula, it must be known to read.
+TEST_F(Calculation, NoFormulaReadsMoreThanIsKnown)
+{
+    sheet.hBui(PartMark::Head);
+    document.rack.insert(0, 1, 2);
+    clsEstData &below = document.estm(document.ItemPush(0, 1));
+    const int own = 3;
+    const DataColumn quantity(DataColumn::Quantity, 1), ofOtherPart(DataColumn::Quantity, 2),
+        price(DataColumn::Price, 1);
+    const auto fill = [&](Side side, int figure) {
+        for (int line = 1; line <= 5; ++line)
+            for (const DataColumn column : {quantity, ofOtherPart, price})
+                below.Data(line, column, side, ++figure);
+    };
+    fill(Side::Estimate, 10);
+    fill(Side::Cost, 50);
+
+    const QStringList formulas = formulaCalls({"", "0", "1", "2", "-1", "5", "10"});
+    const auto values = [&] {
+        document.Account();
+        const Value typed = below.Data(own, quantity, Side::Estimate);
+        QStringList found;
+        for (const QString &formula : formulas) {
+            below.raw().setData(own, quantity, Side::Estimate, formula);
+            found += below.eData(own, quantity, Side::Estimate).text();
+        }
+        below.raw().setData(own, quantity, Side::Estimate, typed.text());
+        return found;
+    };
+    const struct {
+        std::function<void()> change;
+        bool (*isKnown)(const Value &);
+        const char *fault;
+    } worlds[] = {
+        {[&] { below.Data(own - 1, price, Side::Estimate, 91); }, Formula::refers, "It stays old."},
+        {[&] { below.Data(own, price, Side::Estimate, 92); }, Formula::readsTotals, "Its own amount is part of it."},
+        {[&] { below.Data(own - 1, ofOtherPart, Side::Estimate, 93); }, Formula::countsAllParts,
+         "It counts all parts."},
+        {[&] { fill(Side::Cost, 70); }, Formula::readsCosts, "It shows costs to who may not see them."},
+    };
+    for (const auto &[change, isKnown, fault] : worlds) {
+        below.hCut(1, isKnown == Formula::countsAllParts); // The whole document's total says what it counts.
+        const QStringList before = values();
+        change();
+        const QStringList after = values();
+        for (int i = 0; i < formulas.size(); ++i)
+            EXPECT_TRUE(before[i] == after[i] || isKnown(formulas[i])) << formulas[i].toStdString() << ": " << fault;
+        EXPECT_NE(before, after) << fault;
+    }
 }
 
 TEST_F(Calculation, ACircleOfReferencesIsSaidOnceAndCountsNothing)

@@ -1,6 +1,7 @@
 #include "print.h"
 
 #include "document/documents.h"
+#include "document/formula_calls.h"
 #include "document/pricing/tax.h"
 #include "document/tax_texts.h"
 #include "editor/exchange/line_store.h"
@@ -339,18 +340,22 @@ TEST_F(Exchange, AFormulaThatTellsNoCostsGoesAlong)
         {"=1191*1.3", false},         {"=1191", false},
         {"=RL(1,5,1)*1.3", false},
     };
-    for (const auto &[price, goesAlong] : cases) {
-        SCOPED_TRACE(price);
+    const auto sent = [&](const QString &price) {
         const auto document = created(2);
         fill(document->estm(0), 1, "足場", "個", 10, 1000);
-        document->estm(0).price(1, Cost, 700);
+        fill(document->estm(0), 1, "", "個", 10, 700, Cost);
         fill(document->estm(0), 2, "諸経費", "％", 10, price);
         document->Account();
         const auto received = created(2);
-        ASSERT_TRUE(readInto(*received, written(*document, {})));
-        EXPECT_EQ(received->Total(Estimate), document->Total(Estimate));
-        EXPECT_EQ(received->estm(0).price(2, Estimate).isText(), goesAlong);
-    }
+        EXPECT_TRUE(readInto(*received, written(*document, {})));
+        EXPECT_EQ(received->Total(Estimate), document->Total(Estimate))
+            << price.toStdString() << ": It comes to something else where there are no costs.";
+        return received->estm(0).price(2, Estimate);
+    };
+    for (const auto &[price, goesAlong] : cases)
+        EXPECT_EQ(sent(price).isText(), goesAlong) << price;
+    for (const QString &price : formulaCalls({"", "1", "5"}))
+        sent(price);
 }
 
 TEST_F(Exchange, TheReceiverIsToldWhatIsNotAsItWasSent)
