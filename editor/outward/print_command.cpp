@@ -82,8 +82,11 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
     if (!*recorded)
         return Then::AskAgain;
     const auto waiting = disabled(window);
-    if (dialog.deliver() == PrintDialog::Outcome::GivenOut && choice.wk == DocumentKind::Bill)
-        giveOut(cEst, notices);
+    if (dialog.deliver() == PrintDialog::Outcome::GivenOut) {
+        if (choice.wk == DocumentKind::Bill)
+            giveOut(cEst, notices);
+        window.saveNow(); // Whatever happens, it says what the customer has read.
+    }
     return choice.preview ? Then::AskAgain : Then::End;
 }
 

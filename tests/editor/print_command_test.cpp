@@ -1,5 +1,6 @@
 #include "desk.h"
 
+#include "document/file/file_head.h"
 #include "document/peers/print_dialog.h"
 #include "document/pricing/claim.h"
 
@@ -83,6 +84,23 @@ TEST_F(Printing, WhatWasApprovedIsPrintedAsItWas)
     EXPECT_EQ(printedTotal(), 3000);
     document().cover.permits = {{.number = 1}};
     EXPECT_EQ(printedTotal(), 2999);
+}
+
+TEST_F(Printing, WhatHasGoneOutIsKeptAsItWentOut)
+{
+    for (const auto &[kind, isReadOnly, kept] : {std::tuple(DocumentKind::Estimate, false, "改修"),
+                                                 {DocumentKind::Bill, false, "改修"},
+                                                 {DocumentKind::Bill, true, ""}}) {
+        create(1, kind);
+        window->cover.Face(Cover::Name, "改修");
+        document().flags.Locked = isReadOnly;
+        dialog->previews = {false};
+        told.clear();
+        window->mnuPrint_Click();
+        const auto stored = FileHead::FaceRead(document().file.EstFile);
+        EXPECT_EQ(stored ? stored->fields.value(Cover::Name) : QString(), kept) << int(kind);
+        EXPECT_EQ(told.join('|') + window->pctStatus.lasting, "") << int(kind);
+    }
 }
 
 TEST_F(Printing, ABillThatAsksForLessThanItsFirstPaperMayHaveHadADeposit)
