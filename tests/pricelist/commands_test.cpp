@@ -100,12 +100,12 @@ struct PriceMenus : PriceWindow {
                          {PriceRow::price(0), "1200"},
                          {PriceRow::price(1), "1300"},
                          {PriceRow::price(2), "1400"}}),
-                  rowOf("", "杉", "1500"),
+                  rowOf("", "杉", "1527"),
                   rowOf({{PriceRow::Name, "壁"},
                          {PriceRow::Content, "塗装"},
                          {PriceRow::Cost, cost},
                          {PriceRow::price(0), "800"}}),
-                  rowOf("", "漆喰", "950"), rowOf("建材店", "}4"), rowOf("扉", ">3")});
+                  rowOf("", "漆喰", "953.5"), rowOf("建材店", "}4"), rowOf("扉", ">3")});
         write(2, {rowOf("屋根", "瓦", "9000")});
         write(3, {rowOf("扉", "片開き", "30000"), rowOf("", "両開き", "55000")});
         write(4, {rowOf("巾木", "H60", "400"), rowOf("", "H90", "600")});
@@ -472,6 +472,26 @@ TEST_F(PriceMenus, LeaveEachPriceWhereItIsFound)
     forEachCommand(act, kindsOfRows, isOffered);
 }
 
+TEST_F(PriceMenus, SignAndDateThePricesThatTheyChange)
+{
+    const QString person = estimate->Face(Cover::PersonInCharge), today = now().toString("yyyy/MM/dd");
+    const auto act = [&](MenuItem &item) {
+        ::choose(item);
+        window.Form_Close();
+        for (const QStringList &row : prices())
+            for (int line = 0; line < priceLines; ++line) {
+                const QString price = row.value(PriceRow::price(line));
+                const auto had = [&](const QStringList &former) {
+                    return former.value(PriceRow::price(line)) == price;
+                };
+                EXPECT_TRUE(price.isEmpty() || std::ranges::any_of(priced, had) ||
+                            (row[PriceRow::person(line)] == person && row[PriceRow::date(line)] == today))
+                    << "The price " << qPrintable(price) << " does not say who has changed it and when.";
+            }
+    };
+    forEachCommand(act, kindsOfRows, isOffered);
+}
+
 TEST_F(PriceMenus, ChangeNothingWhereThePricesAreOnlyShown)
 {
     members.NetWork = isOnlyShown = true;
@@ -507,7 +527,7 @@ TEST_F(PriceMenus, ChangeNothingUnseenThatIsFoldedAway)
         [this](MenuItem &item) {
             grid.setCollapsed(1, true);
             keys("Shift+Down");
-            item.click();
+            ::choose(item);
             const bool isSeen = window.book().level() == Level::Items && !grid.collapsed(1);
             window.unload();
             EXPECT_TRUE(isSeen || files()["pr2.dt"] == before["pr2.dt"]);
