@@ -5,26 +5,24 @@
 #include "platform/core/application.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "platform/files/file_name.h"
 #include "platform/system/system.h"
 #include "platform/values/foreign_text.h"
 
 #include <QBuffer>
 #include <QPainter>
 #include <QPdfWriter>
-#include <QRegularExpression>
 
 QString PrintJob::pdfFolder;
 std::function<void()> PrintJob::pdfFolderChanged;
 
 // A title may hold a dot, as in "No.12", so only the whole ending tells whether the name has one.
-static std::optional<QString> askPdfFile(QString title)
+static std::optional<QString> askPdfFile(const QString &title)
 {
-    constexpr int longestName = 60;
-    const QString name = title.remove(QRegularExpression(R"([\\/:*?"<>|])")).simplified().left(longestName);
     const FileQuestion question{.title = "PDFの保存",
                                 .filter = "PDF|*.pdf",
                                 .folder = Folder::exists(PrintJob::pdfFolder) ? PrintJob::pdfFolder : QString(),
-                                .name = (name.isEmpty() ? "印刷" : name) + ".pdf"};
+                                .name = fileNameOf(title, ".pdf")};
     while (auto path = askSaveFile(question)) {
         if (const QString folder = path->left(path->lastIndexOf(u'\\') + 1); PrintJob::pdfFolder != folder) {
             PrintJob::pdfFolder = folder;

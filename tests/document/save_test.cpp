@@ -1,5 +1,6 @@
 // Saves that fail, run out of room, or meet lines that were deleted.
 #include "documents.h"
+#include "full_disk.h"
 
 #include "document/file/block_file.h"
 #include "document/file/file_head.h"
@@ -11,7 +12,6 @@
 #include <csignal>
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -55,17 +55,13 @@ TEST_F(Saves, CutShortAnywhereChangeNothing)
     random.edit(*document, 50);
     const QString before = listed(*document);
 
-    const auto whole = signal(SIGXFSZ, SIG_IGN);
-    rlimit limit;
-    getrlimit(RLIMIT_FSIZE, &limit);
     for (rlim_t room = 0; room < rlim_t(stored.size()); room += 1024) {
-        const rlimit small{room, limit.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &small);
-        EXPECT_EQ(document->file.DataPut(), Result::Failed);
-        setrlimit(RLIMIT_FSIZE, &limit);
+        {
+            const FullDisk disk(room);
+            EXPECT_EQ(document->file.DataPut(), Result::Failed);
+        }
         ASSERT_EQ(bytes(), stored) << room;
     }
-    signal(SIGXFSZ, whole);
 
     EXPECT_EQ(difference(listed(*document), before), "");
     EXPECT_TRUE(document->estm(0).dirty && document->flags.FaceDirty);

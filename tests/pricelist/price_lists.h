@@ -7,11 +7,10 @@
 #include "shell/core/membership.h"
 #include "shell/files/section_files.h"
 
+#include "full_disk.h"
 #include "home.h"
 
-#include <csignal>
 #include <QScopedValueRollback>
-#include <sys/resource.h>
 
 using namespace Prices;
 
@@ -126,25 +125,4 @@ struct PriceLists {
         write(3, {rowOf("扉", "片開き", "30000"), rowOf("", "両開き", "55000")});
         write(4, {rowOf("巾木", "H60", "400")});
     }
-};
-
-// No file grows beyond so many bytes until the scope ends.
-class FullDisk {
-public:
-    explicit FullDisk(rlim_t room = 20)
-    {
-        getrlimit(RLIMIT_FSIZE, &usual);
-        const rlimit small{room, usual.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &small);
-    }
-    ~FullDisk()
-    {
-        setrlimit(RLIMIT_FSIZE, &usual);
-        signal(SIGXFSZ, handler);
-    }
-    FullDisk(const FullDisk &) = delete;
-
-private:
-    sighandler_t handler = signal(SIGXFSZ, SIG_IGN);
-    rlimit usual{};
 };

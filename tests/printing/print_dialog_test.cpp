@@ -1,4 +1,5 @@
 #include "estimates.h"
+#include "full_disk.h"
 #include "names.h"
 #include "office.h"
 #include "pdf.h"
@@ -258,21 +259,30 @@ TEST_F(PrintingDialog, OnlyThePdfOfThisRunIsMailed)
     EXPECT_FALSE(print(mailTo("nobody")));
     EXPECT_THAT(messages, ElementsAre("ﾒｰﾙｱﾄﾞﾚｽが間違えています"));
 
-    const QString attachment = "C:\\EST\\Quillon.pdf";
-    File::replace(attachment, "another customer's estimate");
-    File::setReadOnly(attachment, true);
-    Folder::makeAll("C:\\EST\\.~Quillon.pdf"); // Nothing can be written in its place.
-    const QScopedValueRollback<decltype(reportError)> ignoring(reportError, [](auto &&...) { return Answer::Next; });
-    print(mailTo("customer@example.com"));
-    EXPECT_TRUE(server.lastMail().isEmpty());
-    EXPECT_EQ(Printer::pdfFile, "");
-
-    Folder::remove("C:\\EST\\.~Quillon.pdf");
-    tried([&] { File::setReadOnly(attachment, false); });
     EXPECT_TRUE(print(mailTo("customer@example.com")));
     EXPECT_EQ(server.lastMail()["subject"].toString(), "見積書[" + awkwardName + "]");
-    EXPECT_TRUE(QByteArray::fromHex(server.lastMail()["files"].toObject()["Quillon.pdf"].toString().toUtf8())
-                    .startsWith("%PDF"));
+    const QJsonObject attached = server.lastMail()["files"].toObject();
+    ASSERT_EQ(attached.size(), 1) << "A job may be called anything, and its mail goes out all the same.";
+    EXPECT_TRUE(attached.keys()[0].endsWith(".pdf"));
+    EXPECT_TRUE(QByteArray::fromHex(attached.begin()->toString().toUtf8()).startsWith("%PDF"));
+
+    const auto left = [] { return Folder::list("C:\\EST\\*.pdf"); };
+    const auto protect = [&](bool isProtected) {
+        for (const QString &file : left())
+            File::setReadOnly("C:\\EST\\" + file, isProtected);
+    };
+    const qsizetype papers = left().size();
+    server.forget();
+    protect(true);
+    {
+        const FullDisk disk(1000);
+        const QScopedValueRollback<decltype(reportError)> ignoring(reportError,
+                                                                   [](auto &&...) { return Answer::Next; });
+        print(mailTo("competitor@example.com"));
+    }
+    EXPECT_TRUE(server.lastMail().isEmpty()) << "It brings what was written for another customer.";
+    EXPECT_EQ(Printer::pdfFile, "");
+    protect(false);
 
     EXPECT_TRUE(print([&](frmEstPrint &shown) {
         mailTo("boss@example.com")(shown);
@@ -280,6 +290,7 @@ TEST_F(PrintingDialog, OnlyThePdfOfThisRunIsMailed)
         shown.opEstCost.setValue(true);
     }));
     EXPECT_EQ(server.lastMail()["subject"].toString(), "見積原価対照書[" + awkwardName + "]");
+    EXPECT_LE(left().size(), papers) << "Each mail leaves its paper behind.";
 }
 
 TEST_F(PrintingDialog, AMailTellsNoMoreThanItsPaper)
