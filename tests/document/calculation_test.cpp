@@ -253,6 +253,20 @@ TEST_F(Calculation, NoFormulaReadsMoreThanIsKnown)
     }
 }
 
+TEST_F(Calculation, EachFormulaFollowsTheLinesThatItNames)
+{
+    for (int line = 1; line <= 4; ++line)
+        sheet.price(line, Side::Estimate, 10 * line);
+    for (const QString &formula : formulaCalls({"", "1", "2", "4", "-1"})) {
+        sheet.Note(4, Side::Estimate, formula);
+        const Value before = sheet.eData(4, DataColumn::Note, Side::Estimate);
+        document.rack.insert(0, 1, 1);
+        EXPECT_EQ(sheet.eData(5, DataColumn::Note, Side::Estimate), before)
+            << formula.toStdString() << ": It reads other lines when one is inserted above them.";
+        document.rack.remove(0, 1, 1);
+    }
+}
+
 TEST_F(Calculation, ACircleOfReferencesIsSaidOnceAndCountsNothing)
 {
     sheet.raw().numEnd(3);
