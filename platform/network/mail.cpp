@@ -65,17 +65,27 @@ QByteArray attached(const QString &path)
     return content;
 }
 
+// Each road names all that a mail holds: whatever comes to it has to have its place on both.
 CurlList heads(const Mail &mail)
 {
-    const QByteArray from = checkedAddress(mail.from);
-    const QByteArray to = checkedAddress(mail.to);
+    const auto &[sender, addressee, name, subject, body, files] = mail;
+    const QByteArray from = checkedAddress(sender);
+    const QByteArray to = checkedAddress(addressee);
     return curlList({
         "Date: " + now().toString(Qt::RFC2822Date).toLatin1(),
         "Message-ID: <" + uniqueWord().toLatin1() + from.mid(from.indexOf('@')) + '>',
         "From: <" + from + '>',
-        "To: " + encodedWords(mail.name.isEmpty() ? mail.to : mail.name) + "\r\n <" + to + '>',
-        "Subject: " + encodedWords(mail.subject),
+        "To: " + encodedWords(name.isEmpty() ? addressee : name) + "\r\n <" + to + '>',
+        "Subject: " + encodedWords(subject),
     });
+}
+
+QByteArray linkFor(const Mail &mail)
+{
+    const auto &[sender, addressee, name, subject, body, files] = mail;
+    return "mailto:" + checkedAddress(addressee).toPercentEncoding("@") +
+           "?subject=" + withLineEnds(subject, " ").toUtf8().toPercentEncoding() +
+           "&body=" + withLineEnds(body, "\r\n").toUtf8().toPercentEncoding();
 }
 
 class SmtpSession {
@@ -233,9 +243,7 @@ Mail::Outcome Mail::send(const MailAccount &account, const std::function<bool(St
 QStringList Mail::draft() const
 {
     const OnError inner{Answer::Throw};
-    const QByteArray link = "mailto:" + checkedAddress(to).toPercentEncoding("@") +
-                            "?subject=" + withLineEnds(subject, " ").toUtf8().toPercentEncoding() +
-                            "&body=" + withLineEnds(body, "\r\n").toUtf8().toPercentEncoding();
+    const QByteArray link = linkFor(*this);
     if (!hasProgram())
         throw Error(Err::NoComponent, "メールソフトが見つかりません。");
 
