@@ -8,6 +8,9 @@
 // It writes down what it is given, the cells of a row between bars.
 struct PrinterStandIn : ListPrinter {
     QStringList lines;
+    QStringList titles, texts; // of the columns, and above them
+    QList<QStringList> rows;
+    QStringList known; // Only these columns are written down, so that a further one changes no test. Empty: all.
     int error = 0;
     int stopAfter = 1000;
     Output output = Output::Paper;
@@ -16,13 +19,19 @@ struct PrinterStandIn : ListPrinter {
     {
         output = setup.Prev;
         QStringList columns;
-        for (const Column &column : setup.columns)
-            columns.append(column.title +
-                           QString::number(column.align == Column::Right ? -column.width : column.width));
+        titles.clear();
+        for (const Column &column : setup.columns) {
+            titles.append(column.title);
+            if (isKnown(column.title))
+                columns.append(column.title + (!known.isEmpty()                ? column.width ? "" : " (hidden)"
+                                               : column.align == Column::Right ? QString::number(-column.width)
+                                                                               : QString::number(column.width)));
+        }
         lines.append(Orient + Header + ": " + columns.join(u'|'));
     }
-    int Arrange(const QString &file, const QStringList &titles, Separator between) override
+    int Arrange(const QString &file, const QStringList &columns, Separator between) override
     {
+        titles = columns;
         lines.append(file + ": " + titles.join(between == Separator::Tab ? '\t' : '|'));
         return error;
     }
@@ -30,9 +39,14 @@ struct PrinterStandIn : ListPrinter {
     void OneLine(const Row &row) override
     {
         QStringList cells;
-        for (const Value &cell : row.cells)
+        QStringList written;
+        for (const Value &cell : row.cells) {
+            if (isKnown(titles.value(cells.size())))
+                written.append(cell.text());
             cells.append(cell.text());
-        lines.append(cells.join(u'|'));
+        }
+        lines.append(written.join(u'|'));
+        rows.append(cells);
         if (--stopAfter == 0)
             Break = Stop::Stopped;
     }
@@ -41,7 +55,11 @@ struct PrinterStandIn : ListPrinter {
     void DirectPrint(const QString &text, Across, Down down, const std::optional<Font> &) override
     {
         lines.append(QString::number(down.by) + ' ' + text);
+        texts.append(text);
     }
     void HeadNew(std::optional<double> y) override { lines.append(QString::number(*y) + " table"); }
     void fin() override { lines.append("fin"); }
+
+private:
+    bool isKnown(const QString &title) const { return known.isEmpty() || known.contains(title); }
 };

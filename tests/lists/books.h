@@ -26,7 +26,7 @@ inline ListedCover coverOf(const QString &name, Money total = 1000, const QMap<C
 }
 
 // Two bills that ask for the same, one of them for a part of a larger job. To whoever reads a list, a paper or a file
-// of it they are alike. The letter asks for what is open, whatever has been agreed.
+// of it they are alike.
 struct AlikeBills {
     ListedCover part, alone;
 
@@ -38,7 +38,6 @@ struct AlikeBills {
         return cover;
     }
     static AlikeBills agreed() { return {partlyPaid(), bill(1'000'000, {.total = 1'100'000, .paid = 440'000})}; }
-    static AlikeBills open() { return {partlyPaid(), bill(600'000, {.total = 660'000})}; }
 
 private:
     static ListedCover partlyPaid()

@@ -5,6 +5,8 @@
 
 #include "document/data/english.h"
 #include "document/formats/built_in_formats.h"
+#include "document/pricing/claim.h"
+#include "document/pricing/tax.h"
 #include "printing/estimate/cover_texts.h"
 #include "printing/estimate/estimate_layout.h"
 #include "printing/estimate/part_table_layout.h"
@@ -12,6 +14,7 @@
 #include "shell/text/text_conversion.h"
 
 #include <QRegularExpression>
+#include <set>
 
 using namespace basEstimate;
 using testing::Contains;
@@ -145,9 +148,29 @@ void changeFigures(clsEstimate &document, DataColumn::Kind kind, std::initialize
     }
 }
 
+// All sums that a paper may name beside those of its lines: what the lists say that it asks for, with and without its
+// tax, and how the job stands. The sheets are always those of the whole job.
+std::set<Money> sumsOf(clsEstimate &document, const PrintOptions &options, bool isCover)
+{
+    const Payments job = document.cover.payments();
+    const BySide<Money> lines{document.Total(Side::Estimate), document.Total(Side::Cost)};
+    Payments asked{.total = job.total};
+    if (isCover && options.thisTime && job.isInParts())
+        asked = {.total = job.total, .before = job.received(), .later = job.later};
+    const Claim claim = Claim::of(company, DocumentKind::Bill, document.cover.Face, asked, lines);
+    std::set<Money> sums{claim.amount, claim.net, claim.amount - claim.net, floor(lines.estimate)};
+    if (job.isInParts())
+        sums.insert({job.total, job.received(), job.open(), job.later});
+    if (options.showsCosts())
+        sums.insert({floor(lines.cost), floor(lines.estimate) - floor(lines.cost)});
+    return sums;
+}
+
 // Reads the sheets as a customer with a calculator would.
 struct Reader {
-    double amountsEnd; // millimetres
+    double amountsEnd = 0; // millimetres
+    std::set<Money> known = {};
+    bool isForCustomer = true; // Else rows of costs and profits stand between those of the lines.
     QStringList names = {};
     Money sum = 0;
     int totals = 0;
@@ -158,7 +181,9 @@ struct Reader {
         Money amount;
         QRegularExpressionMatch line;
         bool isTotal = false;
+        QStringList figures;
         for (const Page::Text &text : row) {
+            figures += text.text;
             if (std::abs(text.box().right() - amountsEnd) < 1)
                 amount = toMoney(text.text).value_or(0);
             if (text.text.contains(name))
@@ -169,11 +194,22 @@ struct Reader {
             EXPECT_EQ(std::exchange(sum, 0), amount);
             ++totals;
         }
+        else if (!line.hasMatch() && isForCustomer) {
+            readSums(figures);
+        }
         if (!line.hasMatch() || names.endsWith(line.captured(2))) // That is the second row of a line.
             return;
         names += line.captured(2);
         if (line.captured(1).isEmpty())
             sum += amount;
+    }
+    void readSums(const QStringList &texts) const
+    {
+        static const QRegularExpression figure(R"(-?\d{1,3}(,\d{3})+)");
+        for (const QString &text : texts)
+            for (const QRegularExpressionMatch &each : figure.globalMatch(basQuillon::Z2A(text)))
+                EXPECT_TRUE(known.contains(*toMoney(each.captured())))
+                    << text.toStdString() << " is neither what cover and lists ask for nor its tax: see Claim.";
     }
 };
 
@@ -206,15 +242,20 @@ TEST_F(Estimate, RandomDocumentsArePrintedWholeAndTidy)
         document.InitAll();
         face(Cover::Name) = QString(1 + round % 24 * 3, u'名');
         face(Cover::Customer) = QString(round % 24 * 2, u'客');
-        face(Cover::Tax) = "外税";
+        face(Cover::Tax) = std::array{"外税 税率10%", "内税 税率8%", "税抜", ""}[random() % 4];
         fillAtRandom(document, document.estm(0), random);
+        const Money total = coverTotal(company, document.cover, document.Total(Side::Estimate)).total;
+        const auto part = [&] { return trunc(total * int(random() % 4) / 10); };
+        document.cover.agree({.total = total, .before = part(), .later = part(), .paid = part()});
         options = optionsAtRandom(random);
         options.blank = BlankFigures(round % 5);
         options.costs = CostMode(round % 4);
         const bool onA4 = options.userFormat || round % 2 == 0;
         form = builtInFormat(onA4 ? standardA4 : standardB5, DocumentKind::Estimate);
         const double units = options.costs == CostMode::SideBySide ? (onA4 ? 82 : 72) : (onA4 ? 109 : 99);
-        Reader reader{(onA4 ? 9 : 11) + units * 2.116};
+        Reader reader{(onA4 ? 9 : 11) + units * 2.116, sumsOf(document, options, false), !options.showsCosts()};
+        if (options.cover)
+            Reader{.known = sumsOf(document, options, true)}.readSums(cover());
 
         for (const Page &page : pages())
             expectTidy(page);
