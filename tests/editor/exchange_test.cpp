@@ -38,6 +38,11 @@ void fill(clsEstData &sheet, int line, const QString &name, const QString &unit,
     sheet.price(line, side, price);
 }
 
+QByteArray count(int coverFields)
+{
+    return "FACE=" + QByteArray::number(coverFields);
+}
+
 // "name/specification/unit/quantity/price/note" for each line, with its sheet behind it in brackets.
 QString outline(const LineBlock &block, Side side = Estimate)
 {
@@ -287,13 +292,15 @@ TEST_F(Exchange, ATransferFileHasItsFixedForm)
     fill(document->estm(0), 1, "a,\"b\"\\\t", "個", 2, "=250*1");
     fill(document->estm(0), 1, "", "〃", 2, 200, Cost);
     document->cover.Face[Cover::Total] = "1500";
-    const QString cover = "|//0//0 1//000 000 //0|||||||||||||||1,500||||||||||||||EX2|1,7|";
-    EXPECT_EQ(textOf(written(*document)), "Quillon Estimate Data|FACE=28| 3  1 500,400|NullNullNull 29 " + cover +
+    const QString cover = "|//0//0 1//000 000 //0" + QString(Cover::Total, u'|') + "1,500" +
+                          QString(Cover::fields - Cover::Total + 1, u'|') + "EX2|1,7|";
+    EXPECT_EQ(textOf(written(*document)), "Quillon Estimate Data|" + count(Cover::fields) +
+                                              "| 3  1 500,400|NullNullNull 29 " + cover +
                                               R"("a\c\db\d\\\t","","個","2","=250*1","500","",""|)"
                                               R"("","","〃","2","200","400","",""|)");
     document->cover.issueDate = {2008, 12, 1};
     EXPECT_EQ(textOf(written(*document, {.oldForm = true, .withProcess = true})),
-              "QUILLON ESTIMATE DATA|FACE=28| 3  1 500| 8  12  1  29 " + cover +
+              "QUILLON ESTIMATE DATA|" + count(Cover::fields) + "| 3  1 500| 8  12  1  29 " + cover +
                   "a,\"b\"\\ ||個| 2 | 250 | 500 |||||||||||");
 }
 
@@ -402,13 +409,15 @@ TEST_F(Exchange, WhoReplacesADocumentIsToldWhatItWouldLose)
 TEST_F(Exchange, OldStyleDocumentsHaveALayoutOfTheirOwn)
 {
     const QString lines = "仮設|240,300, 1 |水盛|平部|㎡|2,150,2, 120 |値引|0,-50, 0 |";
-    const QString head = "Quillon Estimate Data|FACE=28| 0  2 250,240| 1999  1  2  29 |//0//0 1//000 000 //0|";
+    const QString head =
+        "Quillon Estimate Data|" + count(Cover::fields) + "| 0  2 250,240| 1999  1  2  29 |//0//0 1//000 000 //0|";
     const auto document = created(2);
-    ASSERT_TRUE(readInto(*document, bytesOf(head + QString(28, u'|') + lines)));
+    ASSERT_TRUE(readInto(*document, bytesOf(head + QString(Cover::fields, u'|') + lines)));
     EXPECT_EQ(outline(all(*document)), "仮設//式/1/300/[水盛/平部/㎡/2/150/];値引//〃/1/-50/");
-    EXPECT_EQ(textOf(written(*document)), head + QString(28, u'|') + lines);
+    EXPECT_EQ(textOf(written(*document)), head + QString(Cover::fields, u'|') + lines);
 
-    const QString oneItem = QString(head).replace(" 0  2 ", " 0  1 ") + QString(28, u'|') + "仮設|0,300, 1 |水盛||㎡|";
+    const QString oneItem =
+        QString(head).replace(" 0  2 ", " 0  1 ") + QString(Cover::fields, u'|') + "仮設|0,300, 1 |水盛||㎡|";
     EXPECT_TRUE(readInto(*document, bytesOf(oneItem + "2,150|")));
     EXPECT_FALSE(readInto(*document, bytesOf(oneItem + "2,15")));
 }
@@ -420,14 +429,17 @@ TEST_F(Exchange, ADamagedTransferFileLeavesTheDocumentAsItWas)
     Answers answers;
     document->messages = &answers;
     const QByteArray whole = written(*document);
-    const std::pair<const char *, const char *> falsehoods[] = {
-        {"FACE=28", "FACE=27"}, {"FACE=28", "FACE=29"},       {"FACE=28", "FACE=-1"}, {"\n 2  3 ", "\n 10  3 "},
-        {"\n3,7", "\n2,7"},     {"\n3,7", "\n30000,7"},       {"\n3,7", "\n-3,7"},    {"\n3,7", "\n3,8"},
-        {"\n3,7", "\n3,11"},    {"\n4,19", "\n4,2000000003"}, {"\n3,7", "\n3"}};
+    const QByteArray one = count(Cover::fields), less = count(Cover::fields - 1), more = count(Cover::fields + 1);
+    const std::pair<QByteArray, QByteArray> falsehoods[] = {{one, less},         {one, more},
+                                                            {one, count(-1)},    {"\n 2  3 ", "\n 10  3 "},
+                                                            {"\n3,7", "\n2,7"},  {"\n3,7", "\n30000,7"},
+                                                            {"\n3,7", "\n-3,7"}, {"\n3,7", "\n3,8"},
+                                                            {"\n3,7", "\n3,11"}, {"\n4,19", "\n4,2000000003"},
+                                                            {"\n3,7", "\n3"}};
     for (const auto &[right, wrong] : falsehoods) {
         const qsizetype at = whole.indexOf(right);
-        ASSERT_GE(at, 0) << right;
-        EXPECT_FALSE(readInto(*document, QByteArray(whole).replace(at, qstrlen(right), wrong))) << wrong;
+        ASSERT_GE(at, 0) << right.data();
+        EXPECT_FALSE(readInto(*document, QByteArray(whole).replace(at, right.size(), wrong))) << wrong.data();
     }
     EXPECT_EQ(answers.told.size(), std::ssize(falsehoods));
     EXPECT_EQ(difference(before, listed(*document)), "");
