@@ -4,18 +4,13 @@
 
 #include "document/data/clsEstimate.h"
 #include "document/view/sheet_table.h"
+#include "platform/values/foreign_text.h"
 
 #include <QUuid>
 
 namespace ClipboardLines {
 
 namespace {
-
-// A name from another firm's file must not become a formula in somebody's spreadsheet.
-QString withoutFormula(const QString &cell)
-{
-    return cell.startsWith(u'=') ? u'\'' + cell : cell;
-}
 
 struct {
     QByteArray mark;
@@ -35,12 +30,14 @@ QString write(const clsEstimate &document, const clsEstMdi &view, int first, int
                 continue;
             QStringList cells;
             for (int col = 1; col < int(table.columns.size()); ++col) {
+                const SheetTable::Column &column = table.columns[size_t(col)];
                 // Wherever the first row arrives, a ditto mark in it would mean another unit.
-                const bool isFirstUnit =
-                    line == first && side == Side::Estimate && table.columns[size_t(col)].holds == SheetTable::Unit;
+                const bool isFirstUnit = line == first && side == Side::Estimate && column.holds == SheetTable::Unit;
                 const QString shown = table.text(line, col, side);
                 const QString cell = isFirstUnit && !shown.isEmpty() ? sheet.fUnit(line, side) : shown;
-                cells += formulas == Formulas::Calculated ? withoutFormula(cell) : cell;
+                const bool mayBeFormula =
+                    formulas == Formulas::AsTyped && (!column.isText() || column.holds == SheetTable::Note);
+                cells += mayBeFormula ? cell : ForeignText::asCell(cell);
             }
             text += TableText::row(cells);
         }

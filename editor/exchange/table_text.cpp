@@ -1,5 +1,6 @@
 #include "table_text.h"
 
+#include "platform/values/foreign_text.h"
 #include "shell/text/text_parts.h"
 
 #include <algorithm>
@@ -40,12 +41,6 @@ QString nextCell(const QString &text, qsizetype &place)
     return match.captured(1).replace("\"\"", "\"").replace(rowEnd, " ").replace(u'\t', u' ');
 }
 
-// A name that begins like a formula leaves with such a sign before it.
-QString withoutGuard(const QString &cell)
-{
-    return cell.startsWith("'=") ? cell.sliced(1) : cell;
-}
-
 }
 
 QString row(const QStringList &cells)
@@ -61,7 +56,7 @@ QList<QStringList> rows(const QString &text)
     QList<QStringList> rows;
     QStringList row;
     for (qsizetype place = 0; place <= text.size(); ++place) {
-        row += withoutGuard(basQuillon::withoutEnd(nextCell(text, place)));
+        row += ForeignText::ofCell(basQuillon::withoutEnd(nextCell(text, place)));
         if (place == text.size() || text[place] == u'\t')
             continue;
         rows += std::exchange(row, {});

@@ -28,14 +28,6 @@ QString share(Money part, Money whole, const QString &pattern)
     return whole ? format(part.number() / whole.number(), pattern) : QString();
 }
 
-// Covers also come from other firms, and a spreadsheet would run such a text as a formula.
-QString withoutFormula(const QString &text)
-{
-    const QString start = text.trimmed().left(1);
-    const bool looksLikeFormula = !start.isEmpty() && QString("=+-@＝＋－＠").contains(start);
-    return looksLikeFormula && !isNumeric(text) ? '\'' + text : text;
-}
-
 // A customer may be given by his number.
 bool isNumber(const QString &customer)
 {
@@ -63,11 +55,11 @@ int ListReport::arrange()
     const bool isInternal = addressee.isEmpty() && !conditions().isEmpty();
     if (!isLetter || request.isExport() || isInternal) // A letter to a customer has a head of its own.
         printer.Header = title + conditions();
-    QList<Column> all = columns();
+    columns = layOut();
     if (request.isExport()) {
         QStringList titles;
-        for (const Column &column : all)
-            titles.append(column.title);
+        for (const Shown &it : columns)
+            titles.append(it.column.title);
         const bool isTabbed = request.FileName.endsWith(".txt", Qt::CaseInsensitive);
         return printer.Arrange(request.FileName, titles,
                                isTabbed ? ListPrinter::Separator::Tab : ListPrinter::Separator::Comma);
@@ -79,11 +71,12 @@ int ListReport::arrange()
     printer.bottomSide = 5;
     printer.leftSide = 10;
     printer.rightSide = 10;
-    for (Column &column : all) {
+    ListPrinter::Setup setup{.Prev = request.output, .bin = request.bin};
+    for (const Shown &it : columns) {
+        Column &column = setup.columns.emplace_back(it.column);
         column.font = font;
         column.isWhole = true;
     }
-    ListPrinter::Setup setup{.columns = all, .Prev = request.output, .bin = request.bin};
     if (isLetter) // A PDF gets this name.
         setup.reportMode = isNumber(addressee) ? title : withoutEnd(title + ' ' + ShortCorp(addressee));
     printer.Arrange(setup);
@@ -111,27 +104,83 @@ QString ListReport::kindLabel() const
     return label.left(1) + label.right(1);
 }
 
-QList<Column> ListReport::columns() const
+// The compiler refuses a column that leaves its texts or what stands below them open.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic error "-Wmissing-field-initializers"
+
+QList<ListReport::Shown> ListReport::layOut() const
 {
+    using Entry = const Listed &;
+    using All = const Sums &;
+    const auto nothing = [](All) { return QString(); };
+    const auto count = [](All all) { return "以上" + QString::number(all.count) + "件"; };
+    const auto total = [](All) { return QString("  合　計"); };
+    const auto name = [](Entry it) { return ShortCorp(it.cover.fields.value(Cover::Name)); };
+    const auto customer = [](Entry it) { return it.customer; };
+    const auto person = [](Entry it) {
+        const QString inCharge = it.cover.fields.value(Cover::PersonInCharge);
+        return ShortCorp(it.isExport ? withoutTelephone(inCharge) : inCharge);
+    };
+    const auto date = [](Entry it) { return EntryRules::dateText(it.cover.issueDate); };
+    const auto site = [](Entry it) { return it.cover.fields.value(Cover::SiteNumber); };
+    const auto starred = [](Entry it) {
+        const bool isStarred = !it.isExport && it.cover.fields.value(Cover::Tax).contains("外税");
+        return figure(it.amount) + (isStarred ? '*' : ' ');
+    };
+
     const double widest = font.width(' ' + QString::number(request.last)) / twipsPerMillimetre;
-    const Column number{"番号", std::max(int(std::lround(widest)), 10), Column::Right};
-    const Column amount{kindLabel() + "金額", 30, Column::Right};
-    const Column issued{"発行日", 24, Column::Right};
     const bool oneCustomer = !request.criteria.customer.isEmpty();
 
     // clang-format off
+    const Shown number{{"番号", std::max(int(std::lround(widest)), 10), Column::Right},
+                       [](Entry it) { return QString::number(it.number); }, nothing};
+    const Shown amount{{kindLabel() + "金額", 30, Column::Right},
+                       [](Entry it) { return figure(it.amount); }, [](All all) { return figure(all.amount); }};
+    const Shown issued{{"発行日", 24, Column::Right}, date, count};
+
     switch (request.layout) {
     case ListRequest::List:
-        return {number, {"名  称", 70}, {"金  額", 30, Column::Right}, {"顧 客 名", 60}, issued, {"担当者", 24},
-                {"工事番号", 18, Column::Right}};
+        return {
+            number,
+            {{"名  称", 70},                  name,     total},
+            {{"金  額", 30, Column::Right},   starred,  [](All all) { return figure(all.amount) + ' '; }},
+            {{"顧 客 名", 60},                customer, count},
+            {{"発行日", 24, Column::Right},   date,     nothing},
+            {{"担当者", 24},                  person,   nothing},
+            {{"工事番号", 18, Column::Right}, site,     nothing},
+        };
     case ListRequest::Costs:
-        return {number, {"名  称", 55}, {"顧 客 名", 40}, amount, {"原価金額", 30, Column::Right},
-                {"粗利益", 30, Column::Right}, {"率", 12, Column::Right}, issued, {"担当者", 20}};
+        return {
+            number,
+            {{"名  称", 55},   name,     total},
+            {{"顧 客 名", 40}, customer, nothing},
+            amount,
+            {{"原価金額", 30, Column::Right},
+             [](Entry it) { return figure(it.cost); },
+             [](All all) { return figure(all.cost); }},
+            {{"粗利益", 30, Column::Right},
+             [](Entry it) { return figure(it.amount - it.cost); },
+             [](All all) { return figure(all.amount - all.cost); }},
+            {{"率", 12, Column::Right},
+             [](Entry it) { return share(it.amount - it.cost, it.amount, "###%"); },
+             [](All all) { return share(all.amount - all.cost, all.amount, "###0%"); }},
+            issued,
+            {{"担当者", 20},   person,   nothing},
+        };
     case ListRequest::TotalSheet: break;
     }
-    return {number, {"名  称", oneCustomer ? 90 : 60}, {"お客様名", oneCustomer ? 0 : 30}, amount, issued, {"担当者", 20}};
+    return {
+        number,
+        {{"名  称", oneCustomer ? 90 : 60},  name,     total},
+        {{"お客様名", oneCustomer ? 0 : 30}, customer, nothing},
+        amount,
+        issued,
+        {{"担当者", 20},                     person,   nothing},
+    };
     // clang-format on
 }
+
+#pragma GCC diagnostic pop
 
 QString ListReport::conditions() const
 {
@@ -212,7 +261,7 @@ void ListReport::letterHead()
         large.size *= std::min(1.0, room * twipsPerMillimetre / large.width(name));
         printer.DirectPrint(name, {Across::Left, 10}, {Down::Top, y}, large);
     }
-    printer.DirectPrint("合計金額 \\" + figure(amounts) + "※", {Across::Left, 30}, {Down::Top, y + 15},
+    printer.DirectPrint("合計金額 \\" + figure(sums.amount) + "※", {Across::Left, 30}, {Down::Top, y + 15},
                         Font{.size = 21, .underline = true});
 
     printer.DirectPrint(company.CompanyData.value(0), {Across::Right}, {Down::Top, 35}, Font{.size = 15});
@@ -227,56 +276,41 @@ void ListReport::letterHead()
 
 ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
 {
-    const QString id = QString::number(number);
-    const auto cell = [this](const QString &text) { return request.isExport() ? withoutFormula(text) : text; };
-    const QString name = cell(ShortCorp(cover.fields.value(Cover::Name)));
     QString customer = ShortCorp(cover.fields.value(Cover::Customer));
     if (request.isExport()) { // A spreadsheet sums up what is written alike.
         QString &written = customers[customerKey(customer)];
         if (written.isEmpty())
-            written = cell(withoutHonorific(customer));
+            written = withoutHonorific(customer);
         customer = written;
     }
-    const QString inCharge = cover.fields.value(Cover::PersonInCharge);
-    const QString person = cell(ShortCorp(request.isExport() ? withoutTelephone(inCharge) : inCharge));
-    const QString issued = EntryRules::dateText(cover.issueDate);
-
     const Claim claim = cover.claim(kind);
+    const Listed entry{number, cover, customer, amountOf(claim), claim.cost.value_or(Money()), request.isExport()};
+    sums.amount += entry.amount;
+    sums.cost += entry.cost;
+    ++sums.count;
 
-    ++count;
-    if (request.layout == ListRequest::TotalSheet) {
-        amounts += claim.open;
-        return {progressAt(number), {id, name, customer, figure(claim.open), issued, person}};
-    }
-    if (request.layout == ListRequest::Costs) {
-        const Money cost = claim.cost.value_or(Money());
-        const Money profit = claim.net - cost;
-        amounts += claim.net;
-        costs += cost;
-        return {progressAt(number),
-                {id, name, customer, figure(claim.net), figure(cost), figure(profit), share(profit, claim.net, "###%"),
-                 issued, person}};
-    }
-    const bool isStarred = !request.isExport() && cover.fields.value(Cover::Tax).contains("外税");
-    amounts += claim.amount;
-    return {progressAt(number),
-            {id, name, figure(claim.amount) + (isStarred ? '*' : ' '), customer, issued, person,
-             cell(cover.fields.value(Cover::SiteNumber))}};
+    ListPrinter::Row row{progressAt(number), {}};
+    for (const Shown &it : columns)
+        row.cells.append(it.text(entry));
+    return row;
 }
 
 ListPrinter::Row ListReport::totals() const
 {
-    const QString title = "  合　計";
-    const QString rows = "以上" + QString::number(count) + "件";
-    const QString progress = progressAt(request.last);
-    const Money profit = amounts - costs;
-    if (request.layout == ListRequest::TotalSheet)
-        return {progress, {"", title, "", figure(amounts), rows, ""}};
-    if (request.layout == ListRequest::Costs)
-        return {
-            progress,
-            {"", title, "", figure(amounts), figure(costs), figure(profit), share(profit, amounts, "###0%"), rows, ""}};
-    return {progress, {"", title, QString(figure(amounts) + ' '), rows, "", "", ""}};
+    ListPrinter::Row row{progressAt(request.last), {}};
+    for (const Shown &it : columns)
+        row.cells.append(it.total(sums));
+    return row;
+}
+
+Money ListReport::amountOf(const Claim &claim) const
+{
+    switch (request.layout) {
+    case ListRequest::List: return claim.amount;
+    case ListRequest::Costs: return claim.net;
+    case ListRequest::TotalSheet: break;
+    }
+    return claim.open;
 }
 
 QString ListReport::progressAt(int number) const

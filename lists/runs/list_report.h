@@ -43,12 +43,31 @@ public:
     QString conditions() const;
 
 private:
-    QList<ListPrinter::Column> columns() const;
+    struct Listed { // a document as the columns show it
+        int number;
+        const ListedCover &cover;
+        QString customer;
+        Money amount;
+        Money cost;
+        bool isExport;
+    };
+    struct Sums {
+        Money amount;
+        Money cost;
+        int count = 0;
+    };
+    struct Shown {
+        ListPrinter::Column column;
+        QString (*text)(const Listed &);
+        QString (*total)(const Sums &); // stands below the column
+    };
+    QList<Shown> layOut() const;
     void printList(CoverScan &, const ListProgress &);
     void printTotalSheet(CoverScan &, const ListProgress &, const Question &mayGoOut);
     void letterHead();
     ListPrinter::Row rowOf(int number, const ListedCover &); // It is added to the totals.
     ListPrinter::Row totals() const;
+    Money amountOf(const Claim &) const;
     QString progressAt(int number) const;
     bool isToCustomer() const { return request.layout == ListRequest::TotalSheet && !request.isExport(); }
     bool isStopped() const { return printer.Break != ListPrinter::Stop::None; }
@@ -57,10 +76,9 @@ private:
     const DocumentKind kind;
     ListPrinter &printer;
     Font font;
+    QList<Shown> columns;
     QString addressee; // of a letter
     Outcome letter = Printed;
     QHash<QString, QString> customers; // as an export writes each of them
-    Money amounts;
-    Money costs;
-    int count = 0;
+    Sums sums;
 };

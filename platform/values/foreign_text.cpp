@@ -1,6 +1,7 @@
 #include "foreign_text.h"
 
 #include "sjis.h"
+#include "value.h"
 
 #include <algorithm>
 #include <map>
@@ -99,6 +100,15 @@ QString equivalent(QStringView sign, QChar before)
     return result;
 }
 
+// "-20%" and "@1,200" are none.
+bool runsAsFormula(const QString &cell)
+{
+    static const QRegularExpression signedText("^\\s*(?:[=＝]|[-+@＋－＠](.+?)[%％]?\\s*$)",
+                                               QRegularExpression::DotMatchesEverythingOption);
+    const auto match = signedText.match(cell);
+    return match.hasMatch() && !isNumeric(match.capturedView(1));
+}
+
 }
 
 QString ForeignText::taken(const QString &text)
@@ -135,4 +145,14 @@ QByteArray ForeignText::taken(const QByteArray &file)
 QString ForeignText::given(QString text)
 {
     return text.replace(QString("ｍ") + QChar(cubed), "㎥").replace(cubed, u'³');
+}
+
+QString ForeignText::asCell(const QString &text)
+{
+    return runsAsFormula(text) ? '\'' + text : text;
+}
+
+QString ForeignText::ofCell(const QString &cell)
+{
+    return cell.startsWith('\'') && runsAsFormula(cell.sliced(1)) ? cell.sliced(1) : cell;
 }

@@ -11,6 +11,10 @@ QString taken(const QString &);       // What the page lacks becomes its equival
 QByteArray taken(const QByteArray &); // likewise the content of a text file, which may be UTF-8
 QString given(QString);               // The program's own signs become those that others know.
 
+// Texts come from other firms too, and a spreadsheet would run one that begins like a formula.
+QString asCell(const QString &);
+QString ofCell(const QString &); // It comes back as it was.
+
 // Is called from the event loop when something has become 〓.
 extern std::function<void()> missing;
 

@@ -13,9 +13,10 @@ ListExport::ListExport(File opened, Separator between, const QString &header, co
 QString ListExport::field(const Value &cell) const
 {
     static const QRegularExpression separating("[\t\r\n]+");
+    QString text = ForeignText::asCell(cell.text());
     if (separator == Separator::Tab)
-        return cell.text().replace(separating, " ");
-    return cell.isText() || cell.isDate() ? '"' + cell.text().replace('"', "\"\"") + '"' : cell.text();
+        return text.replace(separating, " ");
+    return cell.isText() || cell.isDate() ? '"' + text.replace('"', "\"\"") + '"' : text;
 }
 
 void ListExport::write(const QList<Value> &cells)

@@ -175,6 +175,25 @@ TEST_F(Lines, TravelThroughTheClipboardWhateverTheColumnsWidths)
     EXPECT_EQ(total(), before * 2);
 }
 
+TEST_F(Lines, ReachASpreadsheetWithoutAFormulaAndComeBackWithIt)
+{
+    paste("a/b/個/2/100//c|");
+    for (const char *formula : {"=1+1", "@SUM(A1)", "-2+A1", "+A1"}) {
+        sheet().Name(1, Estimate, formula);
+        sheet().Form(1, Estimate, formula);
+        sheet().Unit(1, Estimate, formula);
+        sheet().Note(1, Estimate, formula);
+        goTo(rowOf(1), Name);
+        keys("Shift+Down Ctrl+C");
+        const QString copied = Clipboard::text();
+        EXPECT_GE(copied.count(formula), 3); // A note may be one that is meant.
+        EXPECT_EQ(copied.count(QString("'") + formula), copied.count(formula)) << copied.toStdString();
+        Clipboard::setText(copied); // as the spreadsheet gives it back
+        keys("Ctrl+V");
+        EXPECT_EQ(sheet().Form(1, Estimate), formula);
+    }
+}
+
 TEST_F(Lines, TakePastedTextOnlyInCellsThatCanBeTypedInto)
 {
     fourLines();

@@ -89,17 +89,6 @@ TEST_F(Reports, AListSaysHowManyItLeavesOut)
     EXPECT_EQ(last({.FileName = "a.csv"}), "|  合　計|1,900 |以上1件|||");
 }
 
-TEST_F(Reports, AnExportHoldsNoFormula)
-{
-    put(book, 9'000'001,
-        coverOf("=1+1", -500,
-                {{Cover::Customer, "@SUM(A1)"}, {Cover::PersonInCharge, "-2+A1"}, {Cover::SiteNumber, "-3"}}));
-    ListRequest request{.first = 9'000'001, .last = 9'000'001};
-    EXPECT_EQ(print(request)[1], "9000001|=1+1|-500 |@SUM(A1)|2024/04/01|-2+A1|-3");
-    request.FileName = "a.csv";
-    EXPECT_EQ(print(request)[1], "9000001|'=1+1|-500 |'@SUM(A1)|2024/04/01|'-2+A1|-3");
-}
-
 TEST_F(Reports, TheCostListLeavesTaxOut)
 {
     EXPECT_THAT(print({.last = 1002, .layout = ListRequest::Costs}).mid(1),

@@ -242,6 +242,25 @@ TEST_F(List, AnExportKeepsEveryValueInItsColumn)
     EXPECT_EQ(list.Arrange("C:\\GONE\\list.csv", {"番号"}, Separator::Comma), Err::NoPath);
 }
 
+TEST_F(List, NoCellOfAnExportRunsAsAFormula)
+{
+    const QStringList formulas{"=1+1", "@SUM(A1)", "-2+A1", "+cmd|' /C calc'!A0", "＝1+1", " =1", "\t=1", "=\"1\""};
+    const QStringList others{"-500 ", "-20%", "@1,200", "-", "'=1", "1=1"};
+    for (const Separator separator : {Separator::Comma, Separator::Tab}) {
+        ASSERT_EQ(list.Arrange(csv, {"=1+1"}, separator), 0);
+        for (const QString &text : formulas + others)
+            list.OneLine({"", {text}});
+        list.fin();
+        QStringList cells = linesOf(csv).mid(1);
+        if (separator == Separator::Comma)
+            for (QString &cell : cells)
+                cell = cell.mid(1).chopped(1);
+        for (qsizetype row = 0; row <= formulas.size(); ++row)
+            EXPECT_TRUE(cells.value(row).startsWith(u'\'')) << cells.value(row).toStdString();
+        EXPECT_EQ(cells.mid(1 + formulas.size(), others.size()), others);
+    }
+}
+
 TEST_F(List, ACancelledExportLeavesTheOlderFile)
 {
     File::replace(csv, "old");
