@@ -55,6 +55,8 @@ struct Found {
 // What holds for every command of the price list, and so for the next one.
 struct PriceMenus : PriceWindow {
     QString cost = "777";
+    int line = 0;                                 // the price line that the station works with
+    std::map<PriceRow::Column, QString> inOthers; // Each price has these in the two other lines.
     static constexpr const char *ofTheEstimate = "窓";
     const QString otherFolder = "C:\\NEW\\";
     const QScopedValueRollback<decltype(basBrisk::PickFolder)> picker{basBrisk::PickFolder,
@@ -81,6 +83,23 @@ struct PriceMenus : PriceWindow {
         sheet.Form(2, Side::Estimate, "塗装");
         sheet.price(2, Side::Estimate, 900);
         sheet.price(2, Side::Cost, 600);
+    }
+
+    using PriceLists::write;
+    void write(int number, const QList<PriceRow> &given) const
+    {
+        QList<PriceRow> rows = given;
+        for (PriceRow &row : rows)
+            if (!inOthers.empty() && !row[PriceRow::FirstPrice].isEmpty()) {
+                const QString price = row[PriceRow::FirstPrice];
+                for (int each = 0; each < priceLines; ++each)
+                    for (const auto &[column, text] : inOthers)
+                        row.set(PriceRow::Column(column + PriceRow::price(each) - PriceRow::FirstPrice), text);
+                row.set(PriceRow::price(line), price);
+                row.set(PriceRow::person(line), "伊藤");
+                row.set(PriceRow::date(line), "2026/02/03");
+            }
+        PriceLists::write(number, rows);
     }
 
     void begin()
@@ -119,7 +138,7 @@ struct PriceMenus : PriceWindow {
             window.mnuItemTree.click();
         if (window.mnuUnit.checked())
             window.mnuUnit.click();
-        window.mnuPriceLine[0].click();
+        window.mnuPriceLine[line].click();
         keys(way.keys);
         if (window.editing() == PriceFrame::Editing::Nothing) { // so that a row can be revived
             window.mnuIns.click();
@@ -299,15 +318,17 @@ struct PriceMenus : PriceWindow {
     }
 
     // What the user can come to know. An estimate hides the costs that it gets.
-    QString withoutCosts()
+    QString withoutCosts() { return known({PriceRow::Cost}); }
+    QString known(const QList<PriceRow::Column> &hidden)
     {
         QStringList texts{screen(), told.join(u'\n'), Clipboard::text(), paper->lines.join(u'\n')};
         for (const QuoteLine &line : estimate->quoted)
             texts += QStringList{line.name, line.specification, line.unit, line.price, line.listPrice}.join(u'|');
         window.DataPut();
         for (QStringList line : prices()) {
-            if (line.size() > PriceRow::Cost)
-                line[PriceRow::Cost].clear();
+            for (const PriceRow::Column column : hidden)
+                if (line.size() > column)
+                    line[column].clear();
             texts += line.join(u'|');
         }
         // The list itself has the costs, and the settings tell what was chosen before.
@@ -318,6 +339,15 @@ struct PriceMenus : PriceWindow {
                 !files().contains(own) && own != "Name.dt")
                 texts += name + u' ' + QString::fromLatin1(content.toPercentEncoding());
         return texts.join(u'\n');
+    }
+
+    QString colours() const
+    {
+        QStringList all;
+        for (int row = 0; row <= window.book().RowCount(); ++row)
+            for (int col = 0; col < grid.cols(); ++col)
+                all += QString("%1/%2 %3 %4").arg(row).arg(col).arg(grid.fore(row, col)).arg(grid.back(row, col));
+        return all.join(u'\n');
     }
 
     void expectTheSameWhenOpenedAnew()
@@ -403,6 +433,33 @@ TEST_F(PriceMenus, ComeToTheSameWhateverTheCostsForWhoMayNotSeeThem)
         choose(item);
         EXPECT_EQ(difference(withoutCosts(), first), "") << "It tells something about the costs.";
     });
+}
+
+TEST_F(PriceMenus, GoByThePriceLineThatTheStationWorksWith)
+{
+    using enum PriceRow::Column;
+    const QStringList choosesALineOrTheWholeList{"mnuPriceLine", "mnuPriceCopy", "mnuPath"};
+    for (line = 0; line < priceLines; ++line) {
+        QList<PriceRow::Column> hidden;
+        for (int other = 0; other < priceLines; ++other)
+            if (other != line)
+                hidden << PriceRow::price(other) << PriceRow::person(other) << PriceRow::date(other);
+        const auto outcome = [&](MenuItem &item, const char *price, const char *person, const char *date) {
+            inOthers = {{FirstPrice, price}, {PriceRow::person(0), person}, {PriceRow::date(0), date}};
+            begin();
+            const QString before = rowsShown() + colours();
+            choose(item);
+            return before + known(hidden) + colours();
+        };
+        const auto act = [&](MenuItem &item) {
+            if (choosesALineOrTheWholeList.contains(item.name()))
+                return;
+            const QString first = outcome(item, "55", "加藤", "2001/01/01");
+            EXPECT_EQ(difference(outcome(item, "66660", "", "2026/05/07"), first), "")
+                << "It goes by another price line than " << line + 1 << ", which the station works with.";
+        };
+        forEachCommand(act, {{"Home"}, {"Return Home"}, {"Return Home Return"}}, isOffered);
+    }
 }
 
 TEST_F(PriceMenus, NeedTheRightToWhatTheyDo)
