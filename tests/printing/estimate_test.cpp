@@ -1,6 +1,7 @@
 #include "estimates.h"
 #include "print_room.h"
 #include "print_server.h"
+#include "worlds.h"
 #include "document/tax_texts.h"
 
 #include "document/data/english.h"
@@ -240,6 +241,7 @@ TEST_F(Estimate, RandomDocumentsArePrintedWholeAndTidy)
     for (int round = 0; round < 60; ++round) {
         SCOPED_TRACE(round);
         document.InitAll();
+        writeAsOfficesDo(document.cover.Face, round);
         face(Cover::Name) = QString(1 + round % 24 * 3, u'名');
         face(Cover::Customer) = QString(round % 24 * 2, u'客');
         face(Cover::Tax) = std::array{"外税 税率10%", "内税 税率8%", "税抜", ""}[random() % 4];
@@ -261,6 +263,10 @@ TEST_F(Estimate, RandomDocumentsArePrintedWholeAndTidy)
             expectTidy(page);
         const QString printed = texts().join(u'\n');
         EXPECT_FALSE(printed.contains(u'#'));
+        {
+            const SixWeeksLater later;
+            EXPECT_EQ(difference(texts().join(u'\n'), printed), "") << "It reads otherwise when it is printed again.";
+        }
         const bool hasRules = std::exchange(options.rules, true); // They tell the reader where a row ends.
         for (const Page &page : pages().mid(options.cover))
             for (const Row &row : rowsOf(page))
