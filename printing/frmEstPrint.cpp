@@ -391,9 +391,9 @@ void frmEstPrint::takeFont(const Font &font)
 bool frmEstPrint::isApproved()
 {
     const QString needed = chosenFormat().PrintEnable;
-    const QString best = asked.document->PermissionRank();
+    const MemberRank best = asked.document->PermissionRank();
     const bool canBeStamped = members.NetWork && asked.document->ex > 0;
-    if (needed.isEmpty() || (best.isEmpty() ? !canBeStamped : best <= needed))
+    if (needed.isEmpty() || (best.isKnown() ? best.isAtLeast(needed) : !canBeStamped))
         return true;
     msgBox("この印刷用紙は" + needed + "ﾗﾝｸ以上の承認が必要です");
     return false;

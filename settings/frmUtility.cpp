@@ -79,7 +79,7 @@ static QString nextStep()
         return "はじめに下の左から3番目「ディスク」を押します";
     if (!members.ChergeMax)
         return "次に下の左から2番目「ネットワーク」を押します";
-    if (!members.ChergeRank.isEmpty() && members.ChergeRank != "A")
+    if (members.ChergeRank.isKnown() && members.ChergeRank != "A")
         return {}; // The others may not change all this.
     const ReadingTogether once;
     if (company.CompanyData.value(0).isEmpty())

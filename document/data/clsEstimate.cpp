@@ -73,12 +73,12 @@ void clsEstimate::giveOut()
     flags.FaceDirty = true;
 }
 
-QString clsEstimate::PermissionRank() const
+MemberRank clsEstimate::PermissionRank() const
 {
-    QString highest;
+    MemberRank highest;
     for (const Permit &permit : cover.permits) {
-        const QString rank = basBrisk::rankOn(permit.number, permit.regdate);
-        if (permit.number != 0 && !rank.isEmpty() && (highest.isEmpty() || rank < highest))
+        const MemberRank rank = basBrisk::rankOn(permit.number, permit.regdate);
+        if (permit.number != 0 && rank.isKnown() && (!highest.isKnown() || rank.outranks(highest)))
             highest = rank;
     }
     return highest;

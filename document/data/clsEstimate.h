@@ -15,6 +15,8 @@
 #include "undo_history.h"
 #include "window.h"
 
+#include "shell/core/member_rank.h"
+
 #include "platform/graphics/font.h"
 
 #include <memory>
@@ -49,7 +51,7 @@ public:
     void InitAll(); // Nothing is left but an empty breakdown.
     // Empties the sheets for a document of that size class. Cover, approvals, column widths and layout stay.
     void clearSheets(int sizeClass);
-    QString PermissionRank() const; // The highest rank among those who have approved, or "".
+    MemberRank PermissionRank() const; // The highest among those who have approved.
     bool hasUnwrittenText() const;
 
     // Sheets

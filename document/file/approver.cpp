@@ -3,17 +3,19 @@
 #include "shell/members/member_file.h"
 #include "shell/members/members.h"
 
-// It is the one of the highest rank, who must cancel first.
-int approverOver(const QList<Permit> &permits, const std::function<bool(QString rank, QString own)> &counts)
+// It is the one of the highest rank, who must cancel first. One whose rank is not known counts as such.
+int approverOver(const QList<Permit> &permits, Stamps stamps)
 {
     if (!basQuillon::membersSignIn())
         return 0;
-    const QString own = basQuillon::memberNumbered(members.ChergeNum).Rank;
+    const MemberRank own = basQuillon::memberNumbered(members.ChergeNum).Rank;
     int approver = 0;
-    QString highest;
+    MemberRank highest;
     for (const Permit &stamp : permits) {
-        const QString rank = basBrisk::rankOn(stamp.number, stamp.regdate);
-        if (stamp.number != 0 && counts(rank, own) && (approver == 0 || rank < highest)) {
+        const MemberRank rank = basBrisk::rankOn(stamp.number, stamp.regdate);
+        const bool counts =
+            !rank.isKnown() || rank.outranks(own) || (rank == own && stamps == Stamps::OfHisRankOrHigher);
+        if (stamp.number != 0 && counts && (approver == 0 || !rank.isKnown() || rank.outranks(highest))) {
             approver = stamp.number;
             highest = rank;
         }

@@ -4,8 +4,7 @@
 
 #include "document/data/cover.h"
 
-#include <functional>
+// Whose stamps count against him.
+enum class Stamps { OfHisRankOrHigher, OfHigherRank };
 
-// His member number, or 0 for nobody. The earlier its letter in the alphabet, the higher a rank is.
-int approverOver(const QList<Permit> &,
-                 const std::function<bool(QString rank, QString own)> &counts = std::less_equal());
+int approverOver(const QList<Permit> &, Stamps = Stamps::OfHisRankOrHigher); // His member number, or 0 for nobody.

@@ -4,7 +4,6 @@
 #include "shell/dialogs/input_box.h"
 #include "shell/members/member_file.h"
 #include "shell/members/members.h"
-#include "shell/members/rank.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -141,7 +140,7 @@ const Permit *StampCommands::stampOfHigherRank() const
 {
     for (const Permit &stamp : std::as_const(permits))
         if (stamp.number != 0 && stamp.number != members.ChergeNum &&
-            basQuillon::outranks(basBrisk::rankOn(stamp.number, stamp.regdate), signedIn().Rank))
+            basBrisk::rankOn(stamp.number, stamp.regdate).outranks(signedIn().Rank))
             return &stamp;
     return nullptr;
 }

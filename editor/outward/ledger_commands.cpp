@@ -157,7 +157,7 @@ bool LedgerCommands::passes(const Rules &rules, LedgerList *list)
         case EstimatesOnly: return refuseIf(window.wk() != DocumentKind::Estimate, rules.asBill, "物件台帳の作成");
         case Writable: return !protection.Protect();
         case WritableUnlessLinked: return !cover.Face(numberField(rules.ledger)).isEmpty() || !protection.Protect();
-        case WritableByRank: return !protection.forbids(Protection::Stamps::OfHigherRank);
+        case WritableByRank: return !protection.forbids(Stamps::OfHigherRank);
         case NoReference: return refuseIf(window.SEE, rules.asReference);
         case Rights:
             return refuseIf(protection.lacks(rules.fromDocument(window.wk())) || protection.lacks(rules.inLedger),

@@ -1,7 +1,6 @@
 #include "protection.h"
 
 #include "document/data/cover_field.h"
-#include "document/file/approver.h"
 #include "platform/core/taken_event.h"
 #include "shell/members/members.h"
 
@@ -14,8 +13,7 @@ Protection::Protection(EstimateWindow &owner, Notices &messages) : window(owner)
 
 int Protection::approver(Stamps stamps) const
 {
-    const QList<Permit> &permits = window.cEst.cover.permits;
-    return stamps == Stamps::OfHigherRank ? approverOver(permits, std::less()) : approverOver(permits);
+    return approverOver(window.cEst.cover.permits, stamps);
 }
 
 bool Protection::Protect()

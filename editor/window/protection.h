@@ -5,15 +5,13 @@
 
 #include "notices.h"
 
+#include "document/file/approver.h"
 #include "shell/core/membership.h"
 #include "shell/members/needed_right.h"
 
 class Protection : public Guard {
 public:
     Protection(EstimateWindow &, Notices &);
-
-    // Whose stamps count against the member who is signed in.
-    enum class Stamps { OfHisRankOrHigher, OfHigherRank };
 
     // Both answer true for a protected document, as the user has been told.
     bool Protect();                                   // It asks whoever may change an approved document.

@@ -424,7 +424,7 @@ void DiskPanel::offerWayBack(const Folders &before, int member)
     if (membersSignIn())
         the<frmMenu>().btnCherge_Click();
     else
-        members.ChergeRank.clear();
+        members.ChergeRank = {};
 }
 
 void DiskPanel::useFolder(const QString &folder)

@@ -13,7 +13,6 @@
 #include "shell/members/member_register.h"
 #include "shell/members/members.h"
 #include "shell/members/moved_server.h"
-#include "shell/members/rank.h"
 #include "shell/session/frmMenu.h"
 
 #include "platform/files/file.h"
@@ -28,11 +27,6 @@ constexpr int networkTopic = 41160; // This is its page of the help.
 bool isSelf(int index)
 {
     return index > 0 && members.ChergeTable[index].Number == members.ChergeNum;
-}
-
-bool outranksMe(const QString &rank)
-{
-    return outranks(rank, members.ChergeRank);
 }
 
 bool rankARemainsWithout(int index)
@@ -186,17 +180,17 @@ void MembersPanel::showMember()
     showRank(index ? members.ChergeTable[index].Rank : members.ChergeMax ? "D" : "A");
 }
 
-void MembersPanel::showRank(const QString &letter)
+void MembersPanel::showRank(const MemberRank &shown)
 {
-    rank = letter;
-    const int row = int(ranks.indexOf(letter));
+    rank = shown;
+    const int row = int(ranks.indexOf(rank.letter));
     lstChergeRank.setListIndex(row);
     lstChergeRank.setTopIndex(row);
 }
 
 void MembersPanel::takeRank()
 {
-    const QString shown = lstChergeRank.item(lstChergeRank.topIndex());
+    const MemberRank shown = lstChergeRank.item(lstChergeRank.topIndex());
     if (shown != rank)
         showRank(ChergeProtect("ランク", Right::ChangeRank) == Access::Refused ? rank : shown);
 }
@@ -255,11 +249,11 @@ void MembersPanel::cmdChergeSet_Click()
         return;
     takeRank();
     Change change{shownMember(), cmbChergeName.text().trimmed(), txtChergeCode.text(), rank};
-    if (change.index && outranksMe(members.ChergeTable[change.index].Rank)) {
+    if (change.index && members.ChergeTable[change.index].Rank.outranks(members.ChergeRank)) {
         refuse("自分より上位のメンバーの変更はできません");
         return;
     }
-    if (members.ChergeNum > 0 && outranksMe(change.rank))
+    if (members.ChergeNum > 0 && change.rank.outranks(members.ChergeRank))
         showRank(change.rank = members.ChergeRank);
     const bool sameRank = change.index && change.rank == members.ChergeTable[change.index].Rank;
     const bool onlyOwnCode = isSelf(change.index) && sameRank && !change.code.isEmpty();
@@ -296,7 +290,7 @@ bool MembersPanel::mayStore(const Change &change)
         return back("ランクＡのメンバーがいなくなる設定はできません", ForgetCode);
     if (change.name.isEmpty())
         return back("メンバー名が必要です", ForgetCode);
-    if (isSelf(change.index) && member.Rank.isEmpty() && change.code.isEmpty()) {
+    if (isSelf(change.index) && !member.Rank.isKnown() && change.code.isEmpty()) {
         txtChergeCode.setFocus();
         return false;
     }
@@ -364,7 +358,7 @@ void MembersPanel::cmdChergeDel_Click()
     const auto refusal = [&]() -> QString {
         if (isSelf(index))
             return "自分自身を削除できません";
-        if (outranksMe(member.Rank))
+        if (member.Rank.outranks(members.ChergeRank))
             return "自分より上位のメンバーの変更はできません";
         if (basBrisk::ChergeEntry(basBrisk::Registration::Ask, member.Number).sameMember)
             return "このメンバーは使用中のため削除できません";

@@ -7,6 +7,7 @@
 #include "stamp_panel.h"
 #include "settings/window/settings_panel.h"
 
+#include "shell/core/member_rank.h"
 #include "shell/members/rights.h"
 
 class MembersPanel final : public SettingsPanel {
@@ -62,7 +63,7 @@ private:
         int index; // It is 0 for a new member.
         QString name;
         QString code;
-        QString rank;
+        MemberRank rank;
     };
     bool mayStore(const Change &);
     bool store(const Change &);
@@ -75,14 +76,14 @@ private:
     bool signsInInstead();
     void fillNames(const QString &chosen);
     void showMember();
-    void showRank(const QString &);
+    void showRank(const MemberRank &);
     void takeRank();
     void releaseServer();
 
     DiskPanel &disk;
     NetworkLock lock;
     // The rank that will be stored. The row that the list shows becomes it only if the member may change ranks.
-    QString rank;
+    MemberRank rank;
     bool codeTyped = false;
     int shownTimeOut = 0;
 };

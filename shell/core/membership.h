@@ -2,6 +2,7 @@
 #pragma once
 
 #include "font_spec.h"
+#include "member_rank.h"
 
 #include <QList>
 #include <QMap>
@@ -10,8 +11,8 @@
 struct ChergeRec {
     int Number = 0;
     QString Name;
-    QString Code; // The code for signing in is kept as it is stored, scrambled.
-    QString Rank; // Rank "A" may do everything.
+    QString Code;    // The code for signing in is kept as it is stored, scrambled.
+    MemberRank Rank; // Rank "A" may do everything.
     QString StampFile, MailAddress, MailPassword;
     QString DateFormat;                         // Without a format the member's stamp shows no date.
     double DateX = 0, DateY = 0, DateWidth = 0; // The date's place is given in fractions of the stamp.
@@ -36,7 +37,7 @@ struct Membership {
     int LastNum = 0;                    // The sign-in proposes this member, who used the program last.
     int ChergeMax = 0;                  // This many members are in use.
     int ChergeIndex = 0, ChergeNum = 0; // The member who is signed in has this place in the table and this number.
-    QString ChergeRank;
+    MemberRank ChergeRank;
     bool NetWork = false;           // Several stations share the data, and members sign in.
     int IdleCount = 0, TimeOut = 0; // Both count minutes without input; a TimeOut of 0 means never.
     QMap<QList<int>, int> PermitTable;

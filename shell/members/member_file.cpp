@@ -50,7 +50,7 @@ template<class Visit, class... Records> void forEachField(Visit visit, Records &
     visit(r.Number...);
     visit(r.Name...);
     visit(r.Code...);
-    visit(r.Rank...);
+    visit(r.Rank.letter...);
     visit(r.Retired...);
     visit(r.MailAddress...);
     visit(r.MailPassword...);
@@ -211,10 +211,10 @@ void merge(MemberRecords &stored)
             continue; // He belongs to the former server.
         const auto there = std::find_if(stored.table.begin() + 1, stored.table.end(), same);
         if (there != stored.table.end() && before != known.table.end()) {
-            const QString rank = there->Rank;
+            const MemberRank rank = there->Rank;
             takeChanges(*there, *before, mine);
-            if (!rank.isEmpty() && there->Rank != rank)
-                there->FormerRanks += rank + basBrisk::officeDay().toString("yyyy/MM/dd") + ' ';
+            if (rank.isKnown() && there->Rank != rank)
+                there->FormerRanks += rank.letter + basBrisk::officeDay().toString("yyyy/MM/dd") + ' ';
             continue;
         }
         if (there != stored.table.end()) { // two stations gave the same number
@@ -297,24 +297,25 @@ bool basBrisk::ChergeReload(const MemberFile &file)
     if (hasNobody && members.ChergeMax && known.server == stored.server)
         stored = known; // The member stays who he is, and nothing is stored while the file cannot be read.
     take(stored);
-    if (wasUnreadable && members.NetWork && members.ChergeRank.isEmpty())
+    if (wasUnreadable && members.NetWork && !members.ChergeRank.isKnown())
         becomeVisitor(); // The start could not ask who is there.
     return !members.Unreadable;
 }
 
-QString basBrisk::rankOn(int member, QDate day)
+MemberRank basBrisk::rankOn(int member, QDate day)
 {
     const ChergeRec record = members.ChergeTable.value(MemberIndex(member));
-    QStringList ranks;
+    QList<MemberRank> ranks;
+    const auto highest = [&] { return std::ranges::min(ranks, &MemberRank::outranks); };
     for (const QString &former : record.FormerRanks.split(' ', Qt::SkipEmptyParts)) {
         const QDate last = QDate::fromString(former.mid(1), "yyyy/MM/dd");
         if (day <= last)
             ranks.append(former.left(1));
         if (day < last)
-            return std::ranges::min(ranks);
+            return highest();
     }
     ranks.append(record.Rank);
-    return std::ranges::min(ranks); // On the day of a change the higher one counts.
+    return highest(); // On the day of a change the higher one counts.
 }
 
 int basBrisk::numberForNewMember()
@@ -438,7 +439,7 @@ bool basBrisk::mayJoin(const QString &server)
 {
     if (hasOurMembers(server))
         return true;
-    if (members.ChergeNum || !members.ChergeRank.isEmpty())
+    if (members.ChergeNum || members.ChergeRank.isKnown())
         return mayCopyAllOut("ほかのデータサーバへの接続");
     msgBox("「" + server +
                "」は、事務所のメンバーのいないデータサーバです。\r"

@@ -1,6 +1,8 @@
 // "Member.dt" on the data server holds the members, their rights and the time-out.
 #pragma once
 
+#include "shell/core/member_rank.h"
+
 #include <QByteArray>
 #include <QDate>
 #include <QString>
@@ -30,7 +32,7 @@ bool mayJoin(const QString &server);       // A refusal is shown.
 bool settleMembers(const QString &folder); // A new server is to be there. False: this station knows nobody.
 
 // What a member did then counts with the rank that he had.
-QString rankOn(int member, QDate);
+MemberRank rankOn(int member, QDate);
 
 // Documents, settings and locks of members who are forgotten may still carry their numbers.
 int numberForNewMember();

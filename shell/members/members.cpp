@@ -64,12 +64,12 @@ static int ranksOf(const QList<int> &path)
 
 static bool allowed(const QList<int> &path)
 {
-    const QString &rank = members.ChergeRank;
+    const MemberRank &rank = members.ChergeRank;
     if (members.Unreadable && !basBrisk::ChergeReload() && !members.ChergeMax)
         return false;
-    if (!members.ChergeMax || (!members.ChergeNum && rank.isEmpty()) || rank == "A" || path.isEmpty())
+    if (!members.ChergeMax || (!members.ChergeNum && !rank.isKnown()) || rank == "A" || path.isEmpty())
         return true;
-    const int ranks = ranksOf(path), bit = rank.isEmpty() ? -1 : rank[0].unicode() - 'A';
+    const int ranks = ranksOf(path), bit = rank.isKnown() ? rank.letter[0].unicode() - 'A' : -1;
     return bit >= 0 && bit < 31 && ranks >> bit & 1;
 }
 

@@ -153,7 +153,10 @@ TEST_F(Commands, ChangeNothingThatWasApproved)
     members.NetWork = true;
     enter("B", 0xFF);
     document().cover.permits[0].number = 1;
-    forEachCommand([this] { expectNoChange(); });
+    forEachCommand([this] {
+        expectNoChange();
+        EXPECT_EQ(document().cover.permits[0].number, 1) << "It takes off the stamp of somebody who stands above.";
+    });
 }
 
 TEST_F(Commands, ChangeNothingForWhoMayNot)

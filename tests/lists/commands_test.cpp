@@ -838,6 +838,36 @@ TEST_F(ListMenus, ChangeNothingThatWasApproved)
     });
 }
 
+TEST_F(ListMenus, LetNobodyDoWhatHisSuperiorMayNot)
+{
+    const auto changes = [this](MenuItem &item, const char *rank, bool isLocked) {
+        const QScopedValueRollback<Membership> office(members);
+        enter(rank, 0xFF);
+        const int chief = 7;
+        members.ChergeTable.append({.Number = chief, .Name = "課長", .Rank = "C"});
+        begin(3);
+        if (isLocked)
+            book.toggleMemberLock(entry(3), {.member = chief, .network = true});
+        else
+            approve(book.shelf().takeFileName(3) + ".mit");
+        list().mnuRedisp.click();
+        const auto before = home.files();
+        click(item);
+        return home.files() != before;
+    };
+    forEachCommand(list(), [&](MenuItem &item) {
+        for (const bool isLocked : {true, false}) {
+            bool may = true;
+            for (const char *rank : {"A", "B", "D"}) {
+                const bool mayHis = changes(item, rank, isLocked);
+                EXPECT_TRUE(may || !mayHis) << "Rank " << rank << " may do it with what rank C has "
+                                            << (isLocked ? "locked" : "approved") << ", and a higher one may not.";
+                may = mayHis;
+            }
+        }
+    });
+}
+
 TEST_F(ListMenus, FindNothingInAnEmptyList)
 {
     forEachCommand(list(), [&](MenuItem &item) {

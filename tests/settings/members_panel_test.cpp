@@ -10,7 +10,7 @@
 #include "shell/members/member_file.h"
 #include "shell/members/members.h"
 
-#include "driver.h"
+#include "menus.h"
 
 namespace {
 
@@ -41,7 +41,7 @@ struct MembersPanelTest : StationTest {
     static QString rankOf(const QString &name)
     {
         const int index = MemberIndexByName(name);
-        return index ? members.ChergeTable[index].Rank : "";
+        return index ? members.ChergeTable[index].Rank.letter : "";
     }
 };
 
@@ -115,6 +115,47 @@ TEST_F(MembersPanelTest, RanksBoundWhatAMemberMayDo)
     registerMember("下", "", "D");
     EXPECT_EQ(said.last(), "使用者制限の為メンバーの変更・削除は機能しません");
     EXPECT_EQ(rankOf("下"), "E");
+}
+
+TEST_F(MembersPanelTest, NobodyChangesWhoStandsAboveHimOrTakesASealAway)
+{
+    const QString ranks = "ABCDE", seal = "CST3.bmp";
+    add("所長", "A"), add("私", "A"), add("相手", "A");
+    for (const FeatureGroup &group : featureGroups())
+        for (const Feature &feature : group.features)
+            members.PermitTable[feature.path] = 0xFF;
+    const YesMan yesMan([](const Form &form) { return !dynamic_cast<const frmPermit *>(&form); });
+    const auto changes = [&](QChar own, QChar other, Button &button) {
+        members.ChergeTable[2].Rank = QString(own);
+        members.ChergeTable[3].Rank = QString(other);
+        members.ChergeTable[3].Retired.clear();
+        members.ChergeTable[3].StampFile = seal;
+        basBrisk::ChergeSave();
+        openAs(2);
+        panel.cmbChergeName.setText("相手");
+        panel.lstChergeRank.setTopIndex(other == u'E' ? 3 : 4);
+        const ChergeRec before = memberNumbered(3);
+        File::replace(folders.NetPath + seal, "his seal");
+        button.press();
+        panel.close();
+        basBrisk::ChergeReload();
+        EXPECT_TRUE(File::exists(folders.NetPath + seal) && memberNumbered(3).StampFile == seal)
+            << qPrintable(button.caption()) << " takes the seal off what he has approved.";
+        return memberNumbered(3) != before;
+    };
+    int found = 0;
+    for (Control *control : the<frmUtility>().controls())
+        if (auto *button = dynamic_cast<Button *>(control);
+            button && button->container() == panel.cmdChergeDel.container())
+            for (const QChar own : ranks)
+                for (const QChar other : ranks)
+                    if (changes(own, other, *button)) {
+                        ++found;
+                        EXPECT_GE(other, own) << qPrintable(button->caption()) << " changes a member of rank "
+                                              << char(other.unicode()) << " for one of rank " << char(own.unicode());
+                    }
+    EXPECT_GT(found, 0);
+    the<frmPermit>().unload(); // It keeps the rights that it has shown.
 }
 
 TEST_F(MembersPanelTest, SomebodyKeepsRankA)

@@ -101,6 +101,16 @@ TEST_F(MembersTest, RightsFollowTheRank)
     EXPECT_EQ(ChergeProtect(Right::Path(2, 1)), Access::Allowed);
 }
 
+TEST_F(MembersTest, EachFeatureIsGrantedForItself)
+{
+    QMap<QList<int>, QString> granted;
+    for (const FeatureGroup &group : featureGroups())
+        for (const Feature &feature : group.features) {
+            EXPECT_EQ(granted.value(feature.path), "") << qPrintable(feature.name) << " has the same path.";
+            granted[feature.path] = feature.name;
+        }
+}
+
 TEST_F(MembersTest, ANewFeatureIsForRankAOnly)
 {
     add("田中", "A");
