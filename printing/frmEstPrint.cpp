@@ -353,13 +353,20 @@ void frmEstPrint::marginChanged(Money PrintFormat::*margin, const TextBox &box)
     if (filling || uForm >= formats.formats.size())
         return;
     formats.formats[uForm].*margin = ToCurrency(box.text());
-    marginsChanged = true;
+    editedMargins.emplace_back(uForm, margin);
 }
 
 void frmEstPrint::storeMargins()
 {
-    if (std::exchange(marginsChanged, false) && formats.whole)
-        pfPut(EstForm, formats.formats);
+    const auto edited = std::exchange(editedMargins, {});
+    if (edited.empty() || !formats.whole)
+        return;
+    FormatSet stored = pfLoad(EstForm, asked.wk); // Another station may have changed them since.
+    for (const auto &[form, margin] : edited)
+        if (const PrintFormat &mine = formats.formats[form]; stored.formats.value(form).Name == mine.Name)
+            stored.formats[form].*margin = mine.*margin;
+    if (stored.whole)
+        pfPut(EstForm, stored.formats);
 }
 
 void frmEstPrint::cmdPrinter_Click()

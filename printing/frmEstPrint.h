@@ -169,7 +169,7 @@ private:
     int standardForm = basEstimate::standardB5;
     std::optional<QString> pickedPrinter; // with ﾌﾟﾘﾝﾀ設定, for whatever form
     std::optional<int> formBefore; // the index chosen before something was ticked that has only the standard form
-    bool marginsChanged = false;
+    std::vector<std::pair<qsizetype, Money PrintFormat::*>> editedMargins;
     bool filling = false; // The controls are being set, not changed.
 
     std::optional<PrintMail> mail;

@@ -227,6 +227,26 @@ TEST_F(PrintingDialog, TheOwnFormComesBackAfterWhatHasOnlyTheStandardOne)
     });
 }
 
+TEST_F(PrintingDialog, AMarginIsStoredAmongWhatAnotherStationHasChangedMeanwhile)
+{
+    storeFormats();
+    const QString path = formatFilePath(DocumentKind::Estimate);
+    EXPECT_TRUE(print([&](frmEstPrint &shown) {
+        shown.cmbFormPrint.setListIndex(1);
+        shown.txtTop.setText("20");
+        QList<PrintFormat> theirs = pfLoad(path, DocumentKind::Estimate).formats;
+        for (PrintFormat &format : theirs)
+            format.LeftMargin = 30;
+        theirs += theirs[firstUserFormat];
+        pfPut(path, theirs);
+    }));
+    dialog->unload();
+    const QList<PrintFormat> stored = pfLoad(path, DocumentKind::Estimate).formats;
+    ASSERT_EQ(stored.size(), firstUserFormat + 2);
+    EXPECT_EQ(stored[firstUserFormat].TopMargin, 20);
+    EXPECT_EQ(stored[firstUserFormat].LeftMargin, 30);
+}
+
 TEST_F(PrintingDialog, ADamagedFormatFileIsNeverWrittenOver)
 {
     storeFormats();
