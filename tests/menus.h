@@ -63,6 +63,8 @@ inline void expectSoundMenus(const Form &window)
     }
 }
 
+inline const char *const tickMistake = "A timer that ticks while the command asks something changes what it does.";
+
 // Says yes in whatever window a command opens, perhaps after he has typed something, and closes it.
 struct YesMan : Form {
     explicit YesMan(const std::function<bool(Form &)> &stays, const QString &typed = {}) : Form("YesMan", "", 1, 1)
@@ -70,6 +72,8 @@ struct YesMan : Form {
         tick.on.tick = [stays, typed] {
             for (const auto &form : Form::all())
                 if (form->visible() && !stays(*form)) {
+                    if (hesitates)
+                        passAMinute(*form);
                     ::type(*form, typed);
                     press(*form, "Return");
                     if (form->visible()) // Otherwise who has opened it is still to read its text.
@@ -79,6 +83,19 @@ struct YesMan : Form {
         load();
     }
     ~YesMan() override { unload(); }
+
+    static inline bool hesitates = false; // The timers of the windows below go on meanwhile.
+
+private:
+    static void passAMinute(const Form &answered)
+    {
+        for (const auto &form : Form::all())
+            for (Control *control : form->controls())
+                if (auto *timer = dynamic_cast<Timer *>(control); timer && form->visible() && form.get() != &answered)
+                    for (int left = 60'000; left > 0 && timer->running() && timer->interval() > 0;
+                         left -= timer->interval())
+                        timer->on.tick.raise(*timer);
+    }
 
     Timer tick{this, "tick", 5};
 };

@@ -181,8 +181,13 @@ struct ListMenus : AtTheList {
         forEachCommand(*std::make_shared<frmEstimatePick>(kind), [&](MenuItem &item) {
             if (item.name() == exception)
                 return;
-            const QString first = learned(kind, some, item.name());
-            EXPECT_EQ(difference(first, learned(kind, others, item.name())), "") << mistake;
+            const auto learnedFrom = [&](const ListedCover &documents, bool later) {
+                const QScopedValueRollback time(YesMan::hesitates, later);
+                return learned(kind, documents, item.name());
+            };
+            const QString first = learnedFrom(some, false);
+            const std::string found = difference(first, learnedFrom(others, true));
+            EXPECT_EQ(found, "") << (found.empty() || learnedFrom(some, true) == first ? mistake : tickMistake);
         });
     }
 

@@ -428,10 +428,16 @@ TEST_F(PriceMenus, ComeToTheSameWhateverTheCostsForWhoMayNotSeeThem)
     forEachOffer([this](MenuItem &item) {
         choose(item);
         const QString first = withoutCosts();
-        const QScopedValueRollback<QString> others(cost, "8881");
-        begin();
-        choose(item);
-        EXPECT_EQ(difference(withoutCosts(), first), "") << "It tells something about the costs.";
+        const QScopedValueRollback time(YesMan::hesitates, true);
+        const auto outcomeWith = [&](const QString &othersCost) {
+            const QScopedValueRollback others(cost, othersCost);
+            begin();
+            choose(item);
+            return withoutCosts();
+        };
+        const std::string found = difference(outcomeWith("8881"), first);
+        EXPECT_EQ(found, "") << (found.empty() || outcomeWith(cost) == first ? "It tells something about the costs."
+                                                                             : tickMistake);
     });
 }
 
