@@ -1,6 +1,7 @@
 // A real mail server on the loopback address, with a certificate of its own that is trusted while it runs.
 #pragma once
 
+#include "office.h"
 #include "servers.h"
 #include "shell/config/loaded_tables.h"
 #include "shell/core/books.h"
@@ -17,8 +18,8 @@
 inline void useOfficeAccount(const QString &address, const QString &password)
 {
     using namespace basQuillon;
-    exSave(WinFileName(), books.CurBook ? QString("会社名(%1)").arg(books.CurBook) : "会社名",
-           {"", "", "", "", "", address, ScrambleText(password, Scramble::Store)});
+    storeForOffice(books.CurBook ? QString("会社名(%1)").arg(books.CurBook) : "会社名",
+                   {"", "", "", "", "", address, ScrambleText(password, Scramble::Store)});
     refreshCompany();
 }
 

@@ -6,6 +6,12 @@
 #include "shell/members/features.h"
 #include "shell/members/members.h"
 
+// As another station has stored it, whatever stood there.
+inline void storeForOffice(const QString &section, const QStringList &values)
+{
+    basQuillon::exSave(QString(basQuillon::WinFileName()), section, values);
+}
+
 inline void add(const QString &name, const QString &rank, const QString &code = "1234")
 {
     members.ChergeTable.append({.Number = members.ChergeTable.last().Number + 1, .Name = name, .Rank = rank});

@@ -45,10 +45,10 @@ void TaxPanel::onOpen()
     window.defaultButton = &cmdTaxOk;
     window.cancelButton = &cmdTaxEsc;
     TaxLoad();
-    const int rate = isTaxKnown() ? company.TaxRate : lawfulTaxRate(now().date());
-    txtTaxrate.setText(generalText(rate / 10.0));
+    seen = {isTaxKnown() ? company.TaxRate : lawfulTaxRate(now().date()), company.TaxRound};
+    txtTaxrate.setText(generalText(seen.rate / 10.0));
     for (OptionButton &option : optTaxRound.each())
-        option.setValue(RoundingRule::all[size_t(option.index())].way == company.TaxRound);
+        option.setValue(RoundingRule::all[size_t(option.index())].way == seen.rounding);
     txtTaxrate.setFocus();
 }
 
@@ -58,7 +58,7 @@ void TaxPanel::cmdTaxOk_Click()
         const auto rate = typedTaxRate(txtTaxrate.text());
         if (!rate)
             return txtTaxrate.setFocus();
-        saveTax(*rate, RoundingRule::all[size_t(std::max(OptionIndex(optTaxRound), 0))].way);
+        saveTax(seen, {*rate, RoundingRule::all[size_t(std::max(OptionIndex(optTaxRound), 0))].way});
     }
     close();
 }

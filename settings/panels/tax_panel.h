@@ -3,7 +3,7 @@
 
 #include "settings/window/settings_panel.h"
 
-#include "shell/core/rounding.h"
+#include "shell/config/office_tax.h"
 
 class TaxPanel final : public SettingsPanel {
 public:
@@ -25,4 +25,6 @@ private:
     bool mayOpen() override;
     void onOpen() override;
     void cmdTaxOk_Click();
+
+    basQuillon::OfficeTax seen{};
 };

@@ -35,11 +35,15 @@ void TaxLoad()
         company.TaxRound = rule->way;
 }
 
-void saveTax(int rate, Rounding rounding)
+void saveTax(const OfficeTax &seen, const OfficeTax &edited)
 {
-    company.TaxRate = rate;
-    company.TaxRound = rounding;
-    exSave(WinFileName(), section, {QString::number(rate), QString::number(int(rounding) - 1)});
+    const auto stored = [](const OfficeTax &tax) {
+        return QStringList{QString::number(tax.rate), QString::number(int(tax.rounding) - 1)};
+    };
+    company.TaxRate = edited.rate;
+    company.TaxRound = edited.rounding;
+    exSaveEdited(WinFileName(), section, stored(seen), stored(edited));
+    TaxLoad();
 }
 
 bool isTaxKnown()
@@ -52,9 +56,10 @@ bool settleTax()
     constexpr int taxTopic = 41210;
     TaxLoad();
     const bool mayChange = ChergeProtect(Right::ChangeTaxOrInitialise) != Access::Refused;
+    const OfficeTax own{company.TaxRate, company.TaxRound};
     if (isTaxKnown()) {
         if (mayChange && !basBrisk::isServerStuck() && File::exists(WinFileName()) && officeTax().isEmpty())
-            saveTax(company.TaxRate, company.TaxRound); // Whoever joins would bring a rounding of his own.
+            saveTax(own, own); // Whoever joins would bring a rounding of his own.
         return true;
     }
     const int lawful = lawfulTaxRate(now().date());
@@ -69,7 +74,7 @@ bool settleTax()
             return false;
         rate = typedTaxRate(typed);
     }
-    saveTax(*rate, company.TaxRound);
+    saveTax(own, {*rate, own.rounding});
     return true;
 }
 

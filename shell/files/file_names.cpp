@@ -32,10 +32,10 @@ QString NameFileName(int book)
     return folders.ProgPath + "Name" + books.BookTable[book].letter + ".dt";
 }
 
-QString WinFileName()
+OfficeFile WinFileName()
 {
     const bool isAlone = folders.NetPath.isEmpty() || basBrisk::isServerStuck();
-    return company.DosCompat || isAlone ? NameFileName() : folders.NetPath + "Win.dt";
+    return OfficeFile(company.DosCompat || isAlone ? NameFileName() : folders.NetPath + "Win.dt");
 }
 
 QString MemberFileName(int book)

@@ -5,8 +5,13 @@
 
 namespace basQuillon {
 
+// What all stations write. exSave does not take it, since it would lose what another station has changed.
+struct OfficeFile : QString {
+    explicit OfficeFile(const QString &path) : QString(path) {}
+};
+
 QString NameFileName(int book = 0);   // "Name.dt" of the program folder, of further books "NameN.dt"
-QString WinFileName();                // "Win.dt", which all stations share, or "Name.dt"
+OfficeFile WinFileName();             // "Win.dt", which all stations share, or "Name.dt"
 QString MemberFileName(int book = 0); // "Win12.dt" of the member, or "Name.dt"
 Books::Book newBook(int number, const QString &label = {}); // letters M, N, O …; documents ".mit", "n.mit", "o.mit" …
 void GrowBookTable(int count);

@@ -330,39 +330,6 @@ SavingTogether::~SavingTogether()
         together.givenUp.clear();
 }
 
-// Most of what is saved has not changed.
-static void changeWhereNeeded(const QString &path, const QString &section, const SectionWork &work)
-{
-    QByteArray bytes;
-    tried([&] { bytes = contentOf(path); });
-    QStringList stored;
-    readValues(ParseSection(bytes, SectionName(section)), stored);
-    stored = withoutEmptyEnd(stored);
-    QStringList wanted = stored;
-    work(wanted);
-    if (withoutEmptyEnd(wanted) != stored)
-        exChange(path, section, work);
-}
-
-void exSave(const QString &path, const QString &section, const QStringList &values)
-{
-    if (section.contains("単位") && !withoutEmptyEnd(values).isEmpty() && values.first().isEmpty())
-        msgBox("単位 " + company.UnitTable.value(0) + '\r' + company.UnitTable.value(1));
-    changeWhereNeeded(path, section, [&](QStringList &present) { present = values; });
-}
-
-void exSaveEdited(const QString &path, const QString &section, const QStringList &seen, const QStringList &edited)
-{
-    changeWhereNeeded(path, section, [&](QStringList &present) {
-        if (present.isEmpty()) // What was seen came from elsewhere.
-            present = edited;
-        present.resize(std::max(present.size(), edited.size()));
-        for (qsizetype i = 0; i < edited.size(); ++i)
-            if (edited[i] != seen.value(i))
-                present[i] = edited[i];
-    });
-}
-
 // Whoever closes his windows knows that the server is away, and would get a report for each of them.
 static bool isOnAbsentServer(const QString &path, int error)
 {
@@ -370,7 +337,7 @@ static bool isOnAbsentServer(const QString &path, int error)
            path.startsWith(folders.NetPath, Qt::CaseInsensitive);
 }
 
-void exChange(const QString &path, const QString &section, const SectionWork &work)
+static void write(const QString &path, const QString &section, const SectionWork &work)
 try {
     int tries = 0;
     const bool wasGivenUp = together.givenUp.contains(path);
@@ -402,6 +369,50 @@ try {
     });
 }
 catch (const Leave &) {
+}
+
+// Most of what is saved has not changed.
+static bool changes(const SectionWork &work, const QString &path, const QString &section)
+{
+    QByteArray bytes;
+    tried([&] { bytes = contentOf(path); });
+    QStringList stored;
+    readValues(ParseSection(bytes, SectionName(section)), stored);
+    stored = withoutEmptyEnd(stored);
+    QStringList wanted = stored;
+    work(wanted);
+    return withoutEmptyEnd(wanted) != stored;
+}
+
+void exSave(const QString &path, const QString &section, const QStringList &values)
+{
+    if (section.contains("単位") && !withoutEmptyEnd(values).isEmpty() && values.first().isEmpty())
+        msgBox("単位 " + company.UnitTable.value(0) + '\r' + company.UnitTable.value(1));
+    const SectionWork work = [&](QStringList &present) { present = values; };
+    if (changes(work, path, section))
+        write(path, section, work);
+}
+
+void exSaveEdited(const QString &path, const QString &section, const QStringList &seen, const QStringList &edited)
+{
+    Q_ASSERT_X(seen.isEmpty() || seen.size() == edited.size(), "exSaveEdited", "Rows that come and go need exChange.");
+    const SectionWork work = [&](QStringList &present) {
+        if (present.isEmpty()) // What was seen came from elsewhere.
+            present = edited;
+        present.resize(std::max(present.size(), edited.size()));
+        for (qsizetype i = 0; i < edited.size(); ++i)
+            if (edited[i] != seen.value(i))
+                present[i] = edited[i];
+    };
+    if (changes(work, path, section))
+        exChange(path, section, work);
+}
+
+void exChange(const QString &path, const QString &section, const SectionWork &work)
+{
+    if (changing)
+        changing(path, section, work);
+    write(path, section, work);
 }
 
 void WorkSave(const QString &section, const QStringList &values)

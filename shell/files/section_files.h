@@ -21,9 +21,11 @@ void forgetSections(); // Call it after writing a file that is read from the cac
 
 // No values: the section goes. Stations that write one file at the same time lose nothing.
 void exSave(const QString &path, const QString &section, const QStringList &values);
-// The work changes the values that stand there, and no other station writes meanwhile.
+void exSave(const OfficeFile &, const QString &, const QStringList &) = delete; // Use exSaveEdited or exChange.
+// The work changes the values that stand there, and no other station writes meanwhile. What it does not mean stays.
 using SectionWork = std::function<void(QStringList &)>;
 void exChange(const QString &path, const QString &section, const SectionWork &);
+inline std::function<void(const QString &path, const QString &section, const SectionWork &)> changing; // for tests
 // For what a user has seen and edited: only the values that differ from those are written.
 void exSaveEdited(const QString &path, const QString &section, const QStringList &seen, const QStringList &edited);
 void WorkSave(const QString &section, const QStringList &values); // It goes into the member's file.

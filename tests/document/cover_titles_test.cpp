@@ -6,6 +6,7 @@
 #include "shell/files/section_files.h"
 
 #include "home.h"
+#include "office.h"
 #include "print.h"
 
 #include <gmock/gmock.h>
@@ -55,7 +56,7 @@ TEST_F(CoverTitles, AFirmKeepsItsOwnWhateverFieldsCameLater)
     QStringList own = usual.first(28);
     own[0] = "件　　名";
     File::replace(basQuillon::WinFileName(), "Quillon Data\r\n");
-    basQuillon::exSave(basQuillon::WinFileName(), "見積書表紙", own);
+    storeForOffice("見積書表紙", own);
     EXPECT_EQ(GetEstFaceTitle(DocumentKind::Estimate, 0).first(Cover::fields), own + usual.mid(28));
 }
 

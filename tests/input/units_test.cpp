@@ -22,6 +22,7 @@ struct Units : PrintRoom {
     {
         installInputMethod();
         company.UnitTable = {"ｲｼ", "kg\t式", "0"};
+        exSave(MemberFileName(), "単位", company.UnitTable);
     }
     ~Units() override { window.unload(); }
 

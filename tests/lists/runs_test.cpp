@@ -1,5 +1,6 @@
 #include "books.h"
 #include "elsewhere.h"
+#include "office.h"
 
 #include "document/file/approvals.h"
 #include "document/file/block_file.h"
@@ -371,7 +372,7 @@ TEST_F(Runs, ABillInAnotherCompanysBookAsksForPaymentIntoItsAccount)
         QStringList texts(Cover::fields);
         texts[Cover::Bank - 1] = account;
         texts[Cover::Remarks - 1] = remarks;
-        basQuillon::exSave(basQuillon::WinFileName(), section, {texts.begin(), texts.end()});
+        storeForOffice(section, {texts.begin(), texts.end()});
     };
     store("請求書表紙内容", "青空銀行", "登録番号 T1");
     store("[請求書表紙内容(1)]", "若松銀行", "登録番号 T2");

@@ -39,7 +39,7 @@ struct DataServerTest : StationTest {
         members.TimeOut = 45;
         members.NetWork = true;
         basBrisk::ChergeSave();
-        exSave(WinFileName(), "支払方法", {"締日=20;払月=1;払日=10;"});
+        storeForOffice("支払方法", {"締日=20;払月=1;払日=10;"});
         Folder::make(folders.NetPath + "印");
         for (const char *name : {"win1.dt", "win3.dt", "dic1.dt", "Price.dt", "pr1.dt", "Backups.dt", "印\\三.bmp"})
             File::replace(folders.NetPath + name, name);

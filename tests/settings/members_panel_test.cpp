@@ -230,7 +230,7 @@ TEST_F(MembersPanelTest, OneStationAtATimeChangesMembers)
     the<frmUtility>().unload();
     EXPECT_EQ(lock(), today + "2");
 
-    exSave(WinFileName(), "LOCK", {"2024/05/01", "2"}); // forgotten
+    storeForOffice("LOCK", {"2024/05/01", "2"}); // forgotten
     panel.open();
     EXPECT_EQ(lock(), today + "1");
     the<frmUtility>().DataDisp();
@@ -243,7 +243,7 @@ TEST_F(MembersPanelTest, OneStationAtATimeChangesMembers)
 
 TEST_F(MembersPanelTest, OfTwoStationsThatComeTogetherOneGetsTheLock)
 {
-    exSave(WinFileName(), "LOCK", {"2024/05/01", "3"});
+    storeForOffice("LOCK", {"2024/05/01", "3"});
     for (int round = 0; round < 20; ++round) {
         const pid_t second = ::fork();
         members.ChergeNum = second == 0 ? 2 : 1;
@@ -254,7 +254,7 @@ TEST_F(MembersPanelTest, OfTwoStationsThatComeTogetherOneGetsTheLock)
         int status = 0;
         ::waitpid(second, &status, 0);
         ASSERT_EQ(WEXITSTATUS(status) + lock.elsewhere(), 1) << round;
-        exSave(WinFileName(), "LOCK", {});
+        storeForOffice("LOCK", {});
     }
 }
 
@@ -290,7 +290,7 @@ TEST_F(MembersPanelTest, RightsAreGivenByCellOrByColumn)
 
 TEST_F(MembersPanelTest, AServerWithoutMembersCanBeGivenUp)
 {
-    exSave(WinFileName(), "支払方法", {"締日=20;払月=1;払日=10;"});
+    storeForOffice("支払方法", {"締日=20;払月=1;払日=10;"});
     panel.open();
     answers["使用者の登録がされていません。サーバー設定を解除しますか？"] = Msg::cancelPressed;
     panel.cmdNetWorkOk.press();

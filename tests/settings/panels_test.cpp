@@ -283,20 +283,20 @@ TEST_F(PanelsTest, TermsOfPaymentReachTheOtherStations)
 TEST_F(PanelsTest, OkAtASecondStationWritesOnlyWhatWasChangedThere)
 {
     const QStringList others{"山田建設", "東京", "", "", "", "a@example.com", ScrambleText("secret", Scramble::Store)};
-    exSave(WinFileName(), "会社名", others);
-    exSave(WinFileName(), "支払方法", {"締日=25;払月=2;払日=10;"});
+    storeForOffice("会社名", others);
+    storeForOffice("支払方法", {"締日=25;払月=2;払日=10;"});
     window.pnlMyName.open();
     EXPECT_EQ(window.pnlMyName.txtMyName[0].text(), "山田建設");
     QStringList changed = others;
     changed[1] = "横浜";
-    exSave(WinFileName(), "会社名", changed);
+    storeForOffice("会社名", changed);
     window.pnlMyName.txtMyName[4].setText("example.com");
     window.pnlMyName.cmdMyNameOk.press();
     changed[4] = "example.com";
     EXPECT_EQ(section(WinFileName(), "会社名"), changed);
 
     window.pnlBaseFrm.open();
-    exSave(WinFileName(), "支払方法", {"締日=20;払月=2;払日=10;"});
+    storeForOffice("支払方法", {"締日=20;払月=2;払日=10;"});
     window.pnlBaseFrm.cmdBaseOk.press();
     EXPECT_THAT(section(WinFileName(), "支払方法"), ElementsAre("締日=20;払月=2;払日=10;"));
     window.pnlBaseFrm.open();
@@ -358,7 +358,7 @@ TEST_F(PanelsTest, TheCompanyIsTypedBoxByBoxAndItsPasswordIsHidden)
     }
     EXPECT_FALSE(panel.isOpen());
     EXPECT_EQ(window.lblUserName.caption(), "Yamada");
-    for (const QString &file : {WinFileName(), NameFileName()}) {
+    for (const QString &file : {QString(WinFileName()), NameFileName()}) {
         EXPECT_THAT(section(file, "会社名").mid(0, 6),
                     ElementsAre("Yamada", "Tokyo", "", "03", "example.com", "me@example.com"));
         EXPECT_FALSE(File::content(file).contains("secret"));
@@ -384,7 +384,7 @@ TEST_F(PanelsTest, UndoGoesBackIntoTheBoxBefore)
 TEST_F(PanelsTest, OneCompanyIsNeverStoredAsAnother)
 {
     CompanyPanel &panel = window.pnlMyName;
-    exSave(WinFileName(), "会社名(2)", {"第二建設"});
+    storeForOffice("会社名(2)", {"第二建設"});
     panel.open();
     type(window, "First");
     books.CurBook = 2;
@@ -400,7 +400,7 @@ TEST_F(PanelsTest, WithoutTheRightNothingChanges)
 {
     forbid({Right::ChangeCompany, Right::ChangeTaxOrInitialise, Right::ChangeInput, Right::ChangeScreen,
             Right::ChangePrinter, Right::SetPrintLog, Right::ChangeBackup, Right::ChangeFtp});
-    exSave(WinFileName(), "会社名", {"山田建設"});
+    storeForOffice("会社名", {"山田建設"});
     services.LogMode = PrintLog | ErrorLog;
     become(2);
     const auto pressOk = [](SettingsPanel &panel, Button &ok, const std::function<void()> &change) {

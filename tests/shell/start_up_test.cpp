@@ -1,4 +1,5 @@
 #include "home.h"
+#include "office.h"
 #include "print.h"
 #include "user.h"
 
@@ -161,7 +162,7 @@ TEST_F(StartUp, WindowsCloseAndHooksAreCalledInTheirOrder)
     const QScopedValueRollback<decltype(CloseHook)> last(CloseHook, note("end"));
 
     prepare();
-    exSave(WinFileName(), "[SITEANALYSIS]", {"0", "a", "b", "c", "d", "1"});
+    storeForOffice("[SITEANALYSIS]", {"0", "a", "b", "c", "d", "1"});
     {
         const User<frmStatus> user([](frmStatus &box) { press(box, "Return"); });
         forget();
@@ -191,10 +192,10 @@ TEST_F(StartUp, BringsBackWhatTheOfficeHasSet)
 {
     prepare();
     company.DosCompat = false;
-    exSave(WinFileName(), "[支払方法]", {"締日=0;払月=2;払日=45;"});
-    exSave(WinFileName(), "[別会社]", {"本社", "支店", "工場", "倉庫", "", "", "x", "y"});
-    exSave(WinFileName(), "会社名(1)", {"支店の名"});
-    exSave(WinFileName(), "会社名", {"本社の名"});
+    storeForOffice("[支払方法]", {"締日=0;払月=2;払日=45;"});
+    storeForOffice("[別会社]", {"本社", "支店", "工場", "倉庫", "", "", "x", "y"});
+    storeForOffice("会社名(1)", {"支店の名"});
+    storeForOffice("会社名", {"本社の名"});
     exSave(NameFileName(), "[DATASERVER]", {"http://data.example.com/"});
     exSave(NameFileName(), "[メニュー]", {"0", "-300", "200", "915", "5000", "0", "1"});
     exSave(NameFileName(), "[掛け率]", {"80", "", "90"});
