@@ -28,27 +28,46 @@ struct Commands : MenuWalk {
         });
     }
 
-    // What no command over many lines may turn into another figure: rates, lump sums, formulas and sums from below.
-    // They go by the names of their lines.
-    QMap<QString, QString> fixed() const
+    struct Figures { // by the names of their lines
+        QStringList order;
+        QMap<QString, QString> typed, amounts;
+        // What no command over many lines may turn into another figure: rates, lump sums, formulas and sums from below.
+        QMap<QString, QString> fixed;
+    };
+    Figures figures() const
     {
-        QMap<QString, QString> found;
+        Figures found;
+        const auto written = [](const Value &figure) {
+            return figure.text().startsWith(u'=') ? QString("a formula") : figure.text();
+        };
         const clsEstData &top = document().estm(0);
         for (int line = 1; line <= top.numEnd(); ++line)
             for (const Side side : bothSides) {
                 const QString name = top.Name(line, Side::Estimate), unit = top.fUnit(line, side);
                 const QString of = name + (side == Side::Estimate ? "" : ", costs");
-                const QString quantity = top.peace(line, side).text(), price = top.price(line, side).text();
-                if (unit == "％" || unit == "式" || quantity.startsWith(u'='))
-                    found["the quantity of " + of + " in " + unit] = quantity.startsWith(u'=') ? "a formula" : quantity;
-                if (top.hasSheetBelow(line) || price.startsWith(u'='))
-                    found["the price of " + of] = price.startsWith(u'=') ? "a formula" : price;
+                const QString quantity = written(top.peace(line, side)), price = written(top.price(line, side));
+                if (unit == "％" || unit == "式" || quantity == "a formula")
+                    found.fixed["the quantity of " + of + " in " + unit] = quantity;
+                if (top.hasSheetBelow(line) || price == "a formula")
+                    found.fixed["the price of " + of] = price;
+                if (top.line(line).side[side].unit == "〃")
+                    found.fixed["what 〃 means for " + of] = unit;
+                found.order += of;
+                found.typed[of] = QStringList{quantity, unit, price}.join(u' ');
+                found.amounts["the amount of " + of] = generalText(top.LTotal(line, side));
             }
         return found;
     }
-    void expectFixed(const QMap<QString, QString> &before) const
+    void expectFixed(const Figures &before) const
     {
-        const QMap<QString, QString> after = fixed();
+        const Figures after = figures();
+        expectSame(before.fixed, after.fixed);
+        const bool hasMoved = after.order != before.order && std::ranges::is_permutation(after.order, before.order);
+        if (hasMoved && after.typed == before.typed)
+            expectSame(before.amounts, after.amounts);
+    }
+    static void expectSame(const QMap<QString, QString> &before, const QMap<QString, QString> &after)
+    {
         for (const auto &[figure, value] : before.asKeyValueRange())
             if (const QString now = after.value(figure, "0"); now != "0" && now != value)
                 ADD_FAILURE() << "It changes " << figure.toStdString() << ", " << value.toStdString() << ", to "
@@ -60,9 +79,11 @@ struct Commands : MenuWalk {
         const QString before = content();
         const int found = whileClosed([this] { return document().Account(); });
         const QString after = content();
-        const auto withoutCover = [](const QString &text) { return text.mid(text.indexOf("\n.")); };
+        const auto cover = [](const QString &text) { return text.section("\n.", 0, 0); };
+        const auto lines = [](const QString &text) { return text.section("\n.", 1); };
         EXPECT_EQ(found, Recalculation::Consistent)
-            << "A line was not reckoned anew: " << difference(withoutCover(before), withoutCover(after));
+            << "A line was not reckoned anew: " << difference(lines(before), lines(after));
+        EXPECT_EQ(difference(cover(before), cover(after)), "") << "The cover shows an old total.";
         return after;
     }
 
@@ -113,7 +134,7 @@ TEST_F(Commands, AreSeenStoredAndTakenBack)
     QSet<QString> idle;
     forEachCommand([&] {
         const QString before = content();
-        const QMap<QString, QString> figures = fixed();
+        const Figures written = figures();
         give();
         if (content() == before) {
             if (place == places && !changesNothing())
@@ -129,7 +150,7 @@ TEST_F(Commands, AreSeenStoredAndTakenBack)
             << (isPayment ? "It takes the approval off for a payment." : "It leaves the approval.");
         EXPECT_GE(document().cover.payments().open(), 0)
             << "More has come than the bill asks for: the rest is due later.";
-        expectFixed(figures);
+        expectFixed(written);
         if (window->panels.isOnSheet()) {
             const QStringList seen = screen();
             EXPECT_EQ(seen, screen(Drawn::Anew)) << "The window shows something else.";
@@ -168,4 +189,71 @@ TEST_F(Commands, ChangeNothingForWhoMayNot)
         if (!isWayBack())
             expectNoChange();
     });
+}
+
+TEST_F(Commands, LeaveTheLinesAloneThatAreNotSelected)
+{
+    begin();
+    answer = Msg::noPressed; // Some ask whether the others are meant as well.
+    const auto others = [this] {
+        QMap<QString, QString> found = figures().typed;
+        found.removeIf([](const auto &line) { return line.key().startsWith(u'3') || line.key().startsWith(u'4'); });
+        return found;
+    };
+    const auto act = [&] {
+        const QMap<QString, QString> before = others();
+        read.clear();
+        give();
+        const bool hasDialog = !read.isEmpty(); // It says which lines are meant.
+        if (place->selected && !hasDialog && !isWayBack())
+            expectSame(before, others());
+        recalculated();
+        beginAgain();
+    };
+    forEachCommand(act, lines);
+}
+
+TEST_F(Commands, FillAFieldOfTheCoverAsTypingDoes)
+{
+    kind = Bill;
+    company.TaxRate = 100;
+    const auto beginAtAnotherRate = [this] {
+        begin();
+        window->cover.Face(Cover::Tax, "外税 税率５％");
+        document().cover.agree(document().cover.payments().withLater(100));
+        document().giveOut();
+        begun = content();
+        told.clear();
+    };
+    const auto fields = [this] {
+        QStringList texts;
+        for (const CoverField &each : CoverField::all)
+            texts += CoverFields::stored(document().cover, each.field);
+        for (const int followingOthers : {Cover::Total, Cover::ThisTime, Cover::Later})
+            texts[followingOthers].clear();
+        return texts;
+    };
+    beginAtAnotherRate();
+    const auto act = [&] {
+        const QStringList before = fields();
+        give();
+        const QStringList now = fields(), said = told;
+        const int field = int(std::ranges::mismatch(before, now).in1 - before.begin());
+        const QString after = content();
+        if (after != begun)
+            beginAtAnotherRate();
+        if (now == before || isWayBack())
+            return;
+        menus().mnuFace.click();
+        window->cover.txtFace[field].setFocus();
+        doEvents();
+        keys("Ctrl+A Delete");
+        type(*window, QString(now[field]).remove(u'/'));
+        keys("Enter");
+        EXPECT_EQ(difference(content(), after), "") << "Who types " << now[field].toStdString() << " into "
+                                                    << CoverField::of(field).title(kind) << " gets something else.";
+        EXPECT_EQ(told, said) << "Who types it is told something else.";
+        beginAtAnotherRate();
+    };
+    forEachCommand(act, std::span(places).last(1));
 }

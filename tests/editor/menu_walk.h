@@ -16,12 +16,15 @@ struct MenuWalk : Estimator {
     struct Place {
         const char *name;
         int panel, row, col; // on the cover: its field
-        bool selects;        // all lines
+        int selected;        // so many lines from there on
     };
-    static inline const Place places[] = {{"", 0, rowOf(3), Price, false},
-                                          {" with quantities selected", 0, rowOf(1), Quantity, true},
-                                          {" with costs selected", 0, rowOf(1, Side::Cost), Price, true},
-                                          {" on the cover", coverPanel, 0, Cover::Site, false}};
+    static constexpr int all = 99;
+    static inline const Place places[] = {{"", 0, rowOf(3), Price, 0},
+                                          {" with quantities selected", 0, rowOf(1), Quantity, all},
+                                          {" with costs selected", 0, rowOf(1, Side::Cost), Price, all},
+                                          {" on the cover", coverPanel, 0, Cover::Site, 0}};
+    static inline const Place lines[] = {{" with two lines selected", 0, rowOf(3), Price, 2},
+                                         {" on an empty last line", 0, rowOf(all), Price, 0}};
 
     QString read; // in the windows that a command has opened
     const YesMan clerk{[this](Form &form) {
@@ -119,30 +122,40 @@ struct MenuWalk : Estimator {
         const QString name = command().name() + ' ' + command().caption();
         return (name + place->name + (kind == Bill ? " in a bill" : "")).toStdString();
     }
-    void forEachCommand(const std::function<void()> &act)
+    void forEachCommand(const std::function<void()> &act, std::span<const Place> from = places)
     {
-        for (const Place &each : places)
+        for (const Place &each : from)
             for (at = 0; at < commandsOf(*window).size(); ++at) {
                 place = &each;
                 SCOPED_TRACE(here());
                 act();
             }
     }
-    void give()
+    void show(int id, int part) const
+    {
+        ASSERT_TRUE(window->editors.commit());
+        window->panels.show(0, id, part);
+        window->panels.makeCurrent(0);
+        window->editors.resume();
+    }
+    bool give() // False: it is grey.
     {
         if (place->panel == coverPanel) {
             menus().mnuFace.click();
             window->cover.txtFace[place->col].setFocus();
         }
         else {
-            menus().mnuItem.click();
+            show(sheetInFront, partInFront);
             if (const bool isOnCost = sideOf(place->row) == Side::Cost; isOnCost != window->panels.view().gk)
                 window->panels.showCosts(window->panels.current(), isOnCost);
-            goTo(place->row, place->col);
-            if (place->selects)
-                window->panels.select(1, document().estm(0).numEnd());
+            const int last = sheet().numEnd();
+            goTo(std::min(place->row, rowOf(last, sideOf(place->row))), place->col);
+            if (RowToLine(place->row) > last)
+                keys("Down");
+            if (const int first = RowToLine(place->row); place->selected)
+                window->panels.select(first, std::min(first + place->selected - 1, last));
         }
-        choose(command());
+        return choose(command());
     }
 
     template<class Read> auto whileClosed(const Read &read) const // the cell that is open
@@ -185,6 +198,7 @@ struct MenuWalk : Estimator {
     DocumentKind kind = Estimate;
     int number = 1;
     QString begun;
+    int sheetInFront = 0, partInFront = 0;
     size_t at = 0;
     const Place *place = places;
 };
