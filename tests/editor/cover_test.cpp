@@ -1,5 +1,6 @@
 #include "cover_clerk.h"
 
+#include "document/data/cover_field.h"
 #include "document/pricing/claim.h"
 #include "shell/core/company.h"
 #include "shell/text/number_format.h"
@@ -52,18 +53,22 @@ TEST_F(OnTheCover, EachFieldHasAPlaceOfItsOwnAndKeepsWhatIsTyped)
     window->menus.mnuFace.click();
     auto &boxes = window->cover.txtFace;
     const auto row = [&](int field) { return std::tuple(boxes[field].top(), boxes[field].left()); };
+    const auto text = [](int field) {
+        const bool isDate = CoverField::of(field).mode == FieldMode::Date;
+        return (isDate ? "2024/04/" : "") + QString::number(field);
+    };
     for (int field = Cover::Name; field <= Cover::fields; ++field) {
         SCOPED_TRACE(field);
         EXPECT_GT(boxes[field].width(), 0);
         for (int other = Cover::IssueDate; other < field; ++other)
             EXPECT_NE(row(other), row(field)) << other;
         if (!CoverFields::isAmount(field))
-            enter(field, QString::number(field));
+            enter(field, text(field).remove(u'/'));
     }
     EXPECT_GE(window->cover.pctFace.height(), boxes[Cover::fields].top() + boxes[Cover::fields].height());
     reopen();
     for (int field = Cover::Name; field <= Cover::fields; ++field)
-        EXPECT_TRUE(CoverFields::isAmount(field) || shown(field) == QString::number(field)) << field;
+        EXPECT_TRUE(CoverFields::isAmount(field) || shown(field) == text(field)) << field;
 }
 
 TEST_F(OnTheCover, CtrlASelectsAFieldAsItFillsAColumnInASheet)
