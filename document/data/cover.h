@@ -92,8 +92,15 @@ struct Cover {
     Payments payments() const { return Payments::in(Face, followed); }
     void agree(const Payments &now)
     {
-        if (now != payments())
-            agreed = followed = now;
+        if (const Payments former = payments(); now != former) {
+            const bool isPayment = now.total == former.total && now.later == former.later && former == followed;
+            const Payments before = std::exchange(agreed, now);
+            if (isPayment) { // It leaves alone what was agreed of lines that are missing just now.
+                agreed.total = before.total;
+                agreed.later = before.later;
+            }
+            followed = now;
+        }
         now.putInto(Face);
     }
 

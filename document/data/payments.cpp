@@ -31,6 +31,11 @@ Payments Payments::in(const QStringList &Face, const Payments &known)
     return found == known ? known : of(total, received, asked, later, guessedPayment(total, received, asked, later));
 }
 
+bool Payments::isShort() const
+{
+    return haveOneSign(paid, -total);
+}
+
 // In the oldest files a bill over the total names no amount. Others let the customer off with a part: it is due later.
 Payments Payments::of(Money total, Money received, Money asked, Money later, Money paid)
 {
@@ -80,10 +85,13 @@ Payments Payments::withLater(Money changed) const
 Payments Payments::withAnswer(bool isAskedElsewhere) const
 {
     Payments now = *this;
-    const Money came = paid + elsewhere;
     now.before -= elsewhere;
-    now.elsewhere = isAskedElsewhere ? came : Money();
-    now.before += now.elsewhere;
-    now.paid = came - now.elsewhere;
+    now.paid += elsewhere;
+    now.elsewhere = 0;
+    if (!isAskedElsewhere)
+        return now;
+    now.elsewhere = now.isShort() ? Money() : now.paid;
+    now.before += now.paid;
+    now.paid = 0;
     return now;
 }

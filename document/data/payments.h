@@ -17,6 +17,9 @@ struct Payments {
     // The cover shows these, the total and what is due later.
     Money received() const { return before + paid; }
     Money open() const { return asked() - paid; }
+    bool isShort() const; // Less has come than the other bills have asked for.
+    // What has come, or is missing, may be another bill's affair. Only the user knows.
+    bool isInDoubt() const { return isShort() ? before != 0 : paid != 0; }
     bool isInParts() const { return received() || later; }
 
     // The fields keep all but how much was paid for this very bill. That is known where they are still the same; an

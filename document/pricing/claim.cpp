@@ -12,10 +12,14 @@ static Money shareUpTo(Money amount, Money total, Money whole)
     return total ? trunc(Money(whole.number() * (amount.number() / total.number()))) : Money();
 }
 
-QString Claim::askedElsewhere(Money came)
+QString Claim::askedElsewhere(const Payments &bill)
 {
-    return format(came, "#,##0") + "円は、別の請求書で請求した分ですか。\r"
-                                   "「はい」なら、この請求書の売上には数えません。";
+    if (bill.isShort())
+        return "既入金額が、前の回までの請求より" + format(abs(bill.paid), "#,##0") +
+               "円少なくなります。前の請求額を減らしたのですか。\r"
+               "「はい」なら、減らした分をこの請求書の売上に数えます。";
+    return format(bill.paid, "#,##0") + "円は、別の請求書で請求した分ですか。\r"
+                                        "「はい」なら、この請求書の売上には数えません。";
 }
 
 Claim Claim::of(const Company &company, DocumentKind kind, const QStringList &Face, const Payments &payments,

@@ -119,8 +119,8 @@ bool CoverEditor::commit()
         store();
     left.leave(whereabouts(), cover.txtFace[field()], isStep);
     close();
-    if (takesPayment() && (isTyped || cEst.cover.payments() != amounts))
-        settlePayment();
+    if (takesPayment() && (isTyped || cEst.cover.payments() != amounts) && !settlePayment())
+        return false;
     if (isNoDate)
         notices.refuse(text + " という日付はありません");
     if (isChanged && field() == Cover::Tax)
@@ -190,22 +190,23 @@ std::optional<Payments> CoverEditor::meant(const Payments &typed)
     return isLast ? std::optional(*isLast ? typed.withReceived(sum) : typed) : std::nullopt;
 }
 
-void CoverEditor::settlePayment()
+bool CoverEditor::settlePayment()
 {
     const Payments typed = cEst.cover.payments();
     const bool isOut = cEst.cover.givenOut.has_value();
     cEst.cover.agree(amounts); // Nothing is stored before he has said what it is.
     const Message::Uncalled questions;
-    if (auto now = meant(isOut ? typed : typed.withAnswer(false))) {
-        const bool isPayment = now->paid && (now->paid < 0) == (now->total < 0);
-        if (!isOut && isPayment)
-            now = now->withAnswer(notices.confirmLoss(Claim::askedElsewhere(now->paid)));
+    auto now = meant(isOut ? typed : typed.withAnswer(false));
+    if (now) {
+        if (!isOut && now->isInDoubt())
+            now = now->withAnswer(notices.confirmLoss(Claim::askedElsewhere(*now)));
         if (typed == amounts && now != amounts) // Else the history knows of it.
             cEst.history.UndoPush(Cover::Received, amounts);
         cEst.cover.agree(*now);
         cEst.flags.FaceDirty = cEst.flags.FaceDirty || now != amounts;
     }
     cover.taxAdjust();
+    return now.has_value();
 }
 
 void CoverEditor::drop()
@@ -268,7 +269,7 @@ void CoverEditor::txtFace_KeyPress(char16_t &typed)
 void CoverEditor::move(Step step)
 {
     if (!commit())
-        return;
+        return resume();
     cover.findex = CoverFields::neighbour(field(), step, cover.txtFace.highest());
     resume();
 }

@@ -36,8 +36,8 @@ private:
     void store();
     bool takesPayment() const;
     bool refusesKeys();
-    std::optional<Payments> meant(const Payments &typed); // none: he has thought better of it
-    void settlePayment();
+    std::optional<Payments> meant(const Payments &typed);
+    bool settlePayment(); // False: he has thought better of it.
     void close();
     void move(CoverFields::Step);
     LeftText::Place whereabouts() const { return {coverPanel, field(), 0, 0}; }

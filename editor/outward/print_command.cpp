@@ -55,9 +55,9 @@ static auto disabled(Form &window)
 static void giveOut(clsEstimate &bill, Notices &notices)
 {
     const Payments now = bill.cover.payments();
-    const bool isNew = bill.cover.givenOut == Money() && !now.elsewhere && now.paid && now.open();
+    const bool isNew = bill.cover.givenOut == Money() && !now.elsewhere && now.isInDoubt() && now.open();
     if (isNew && !isApproved(bill.cover.permits) && !bill.flags.Locked &&
-        notices.confirmLoss(Claim::askedElsewhere(now.paid))) {
+        notices.confirmLoss(Claim::askedElsewhere(now))) {
         bill.cover.agree(now.withAnswer(true));
         bill.flags.FaceDirty = true;
     }

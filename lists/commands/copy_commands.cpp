@@ -143,7 +143,7 @@ void CopyCommands::askAboutPayments(DocumentCopy &copy)
         copy.claimNext();
     else if (copy.askedBefore() && isSure(before))
         copy.keepAskedBefore();
-    if (copy.payment() && isSure(Claim::askedElsewhere(copy.payment())))
+    if (copy.payment() && isSure(Claim::askedElsewhere(copy.cover().payments())))
         copy.countElsewhere();
 }
 

@@ -40,7 +40,9 @@ struct Jobs : CoverClerk {
         msgBoxReply, [this](const QString &text, int, const QString &) {
             const bool isAboutSum = text.contains("足して");
             questions += !isAboutSum;
-            const bool isYes = isAboutSum ? isSum : text.contains("別の請求書") ? isElsewhere : false;
+            const bool isYes = isAboutSum                                                 ? isSum
+                               : text.contains("別の請求書") || text.contains("減らした") ? isElsewhere
+                                                                                          : false;
             return isYes ? Msg::yesPressed : Msg::noPressed;
         }};
 
@@ -146,6 +148,31 @@ struct Jobs : CoverClerk {
         deposits += job.deposit;
         job = {.total = job.total, .billed = job.billed + job.deposit + job.asked, .asked = job.later};
     }
+    bool mayCorrectLast() const
+    {
+        const auto last = earlier.find(number - 1);
+        return !job.isOut && !job.deposit && !job.paid && last != earlier.end() && !last->second.approved &&
+               last->second.open() > 0;
+    }
+    void correctLast() // The earlier bill had asked for too much.
+    {
+        Account &last = earlier[number - 1];
+        const Money by = upTo(last.open());
+        last.asked -= by;
+        last.later += by;
+        EXPECT_TRUE(window->unload());
+        --number;
+        openBill(false);
+        write(Cover::ThisTime, last.open());
+        EXPECT_TRUE(window->unload());
+        ++number;
+        openBill(false);
+        job.billed -= by;
+        job.asked += by;
+        isSum = false;
+        isElsewhere = true;
+        write(Cover::Received, job.received());
+    }
     void takeBack() // as the help says
     {
         EXPECT_TRUE(window->unload());
@@ -225,7 +252,7 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
         begin();
         const int first = number;
         for (int step = 0; step < 20 && !HasFailure(); ++step) {
-            const int event = int(random() % 10);
+            const int event = int(random() % 12);
             SCOPED_TRACE(testing::Message() << "round " << round << ", step " << step << ", event " << event);
             switch (event) {
             case 0:
@@ -258,9 +285,13 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
                 if (job.isOut && !job.approved)
                     takeBack();
                 break;
-            default:
+            case 9:
                 if (job.later && job.isOut)
                     nextBill();
+                break;
+            default:
+                if (mayCorrectLast())
+                    correctLast();
             }
             check();
         }
@@ -281,9 +312,25 @@ TEST_F(Jobs, APartOutlivesTheNightInWhichItsLinesAreMissing)
         openBill(false);
         EXPECT_EQ(shown(Cover::ThisTime), format(left, "#########,###"));
     }
+    document().giveOut();
+    enter(Cover::Received, "10000");
     setLines(job.total);
-    EXPECT_EQ(document().cover.payments(), part);
+    EXPECT_EQ(document().cover.payments(), part.withReceived(10'000)) << "A payment changes nothing that was agreed.";
     EXPECT_TRUE(window->unload());
+}
+
+TEST_F(Jobs, WhatAnEarlierBillNoLongerAsksForIsAskedForByTheNext)
+{
+    begin();
+    askForPart();
+    document().giveOut();
+    nextBill();
+    correctLast();
+    check();
+    receive(10'000);
+    check();
+    EXPECT_TRUE(window->unload());
+    EXPECT_EQ(sales(1), job.total - job.deposit);
 }
 
 TEST_F(Jobs, AMistypedDepositIsPutRightByTheNextPaper)
@@ -339,12 +386,14 @@ TEST_F(Jobs, WhoeverEntersAFurtherPaymentSaysWhetherItIsTheSum)
         window->saveNow();
         EXPECT_EQ(document().cover.payments().received(), before + paid ? before + paid : typed) << what;
         press(*window, "Return");
+        EXPECT_EQ(window->cover.findex == Cover::Received, answer == Msg::cancelPressed) << what;
         EXPECT_EQ(document().cover.payments().received(), received) << what;
         EXPECT_EQ(asks, answer != 0) << what;
         EXPECT_EQ(meanwhile.received(), asks ? before + paid : Money()) << "It is stored before the answer: " << what;
         window->cover.txtFace[Cover::Received].setFocus();
         type(*window, "5");
-        press(*window, "Escape Return");
+        press(*window, "Escape");
+        press(*window, "Return");
         EXPECT_EQ(asks, answer != 0) << "Nothing was entered: " << what;
         EXPECT_TRUE(window->unload());
     }
