@@ -82,6 +82,11 @@ struct Cover {
         QString total;
     } stored;
 
+    struct TypedTax {
+        Money tax; // 0 where the text reckons it
+        Money sum; // The lines made this when it was typed, or when it last went out.
+    } typedTax;
+
     // What had been paid for the bill when it left the house. What comes later is a payment, and stays off the paper
     // that was approved.
     std::optional<Money> givenOut;

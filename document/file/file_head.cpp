@@ -255,6 +255,9 @@ int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
     cover.issueDate = Approvals::in(file).issueDate;
     const Money sum = old ? old->rawSums.estimate : totalIn(header, Side::Estimate);
     cover.stored = {floor(sum), cover.Face[Cover::Tax], cover.Face[Cover::Total]};
+    const EstTypedTax typed = markedIn<EstTypedTax>(file).value_or(EstTypedTax());
+    cover.typedTax = {Money::ofRaw(typed.tax), Money::ofRaw(typed.sum)};
+    basEstimate::noteTypedTax(cover, sum);
     if (old)
         return 0;
     cover.entry = entryFormat(header);
@@ -302,6 +305,9 @@ void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
         header.place[i++] = twips;
     header.plainDate = !layout.mnuDateNengo;
     putRecord(head, header);
+    EstTypedTax typed{.tax = cover.typedTax.tax.raw(), .sum = cover.typedTax.sum.raw()};
+    putBytes(typed.mark, EstTypedTax::usualMark);
+    putRecord(head, typed);
 }
 
 std::optional<QUuid> FileHead::identity(QByteArrayView file)

@@ -77,6 +77,15 @@ struct EstAgreed { // This lies behind the payments that the lines have left of 
 };
 static_assert(sizeof(EstAgreed) == 20);
 
+struct EstTypedTax { // It belongs to a tax text that names this tax.
+    static constexpr int position = 173;
+    static constexpr char usualMark[] = "\xFF\x01TX";
+
+    char mark[4];
+    qint64 tax, sum;
+};
+static_assert(sizeof(EstTypedTax) == 20);
+
 struct EstSettings { // It lies at position 2049.
     static constexpr int position = 2049;
 

@@ -200,6 +200,13 @@ QString taxKind(const QString &text)
     return text.contains("税抜") ? "税抜" : "";
 }
 
+void noteTypedTax(Cover &cover, Money sum)
+{
+    const OnError skip{Answer::Next};
+    if (const Money tax = ruleOf(cover.Face.value(Cover::Tax)).sum; tax != cover.typedTax.tax)
+        cover.typedTax = {tax, floor(sum)};
+}
+
 QString doubtAbout(const QString &text)
 {
     const TaxRule rule = ruleOf(text);

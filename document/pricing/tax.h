@@ -38,6 +38,10 @@ Money taxRate(const Company &,
 // "外税", "内税", "税抜": what the text makes of the amounts; nothing where it does not speak of tax.
 QString taxKind(const QString &text);
 
+// A tax that was typed as a sum stays when the lines change. Call it with their sum whenever text or lines may be
+// others.
+void noteTypedTax(Cover &, Money sum);
+
 // What to tell a user whose text can be read as another tax than the one that it makes; usually nothing.
 QString doubtAbout(const QString &text);
 

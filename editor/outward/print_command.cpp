@@ -68,9 +68,7 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
 {
     std::optional<bool> recorded;
     runner.run({.name = "mnuPrint_Click", .changes = false, .right = NeededRight{choice.right, choice.feature}}, [&] {
-        // What was approved is printed as it was approved, whoever prints it.
-        const bool mayCorrect = !isApproved(cEst.cover.permits) && !protection.isProtected();
-        if (!isSound(choice.recalculate && mayCorrect)) {
+        if (!isSound(choice.recalculate && mayCorrect())) {
             recorded = false;
             return;
         }
@@ -82,18 +80,43 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
     if (!*recorded)
         return Then::AskAgain;
     const auto waiting = disabled(window);
-    if (dialog.deliver() == PrintDialog::Outcome::GivenOut) {
-        if (choice.wk == DocumentKind::Bill)
-            giveOut(cEst, notices);
-        window.saveNow(); // Whatever happens, it says what the customer has read.
-    }
+    if (dialog.deliver() == PrintDialog::Outcome::GivenOut)
+        keepAsItWentOut();
     return choice.preview ? Then::AskAgain : Then::End;
+}
+
+// What was approved is printed as it was approved, whoever prints it.
+bool PrintCommand::mayCorrect() const
+{
+    return !isApproved(cEst.cover.permits) && !protection.isProtected();
+}
+
+void PrintCommand::keepAsItWentOut()
+{
+    if (window.wk() == DocumentKind::Bill)
+        giveOut(cEst, notices);
+    auto &[tax, sum] = cEst.cover.typedTax;
+    const Money now = floor(cEst.Total(Side::Estimate));
+    if (tax && mayCorrect() && std::exchange(sum, now) != now) // The user has been told.
+        cEst.flags.FaceDirty = true;
+    window.saveNow();
 }
 
 // One that was not made of an estimate begins so. A firm without a tax rate charges none.
 static bool lacksTax(const clsEstimate &bill)
 {
     return bill.cover.Face.value(Cover::Tax).isEmpty() && bill.Total(Side::Estimate) && company.TaxRate > 0;
+}
+
+static QString oldTax(const clsEstimate &document)
+{
+    const auto &[tax, sum] = document.cover.typedTax;
+    const Money now = floor(document.Total(Side::Estimate));
+    if (!tax || now == sum)
+        return {};
+    const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
+    return "表紙の消費税は、明細の合計が" + yen(sum) + "だったときの" + yen(tax) + "のままです。\rいまの合計は" +
+           yen(now) + "です。";
 }
 
 // False: something is not as it should be, and the user wants to look at it first.
@@ -109,6 +132,7 @@ bool PrintCommand::isSound(bool recalculates)
             doubts += "検算で合計が" + format(before, "#,##0") + "円から" + format(now, "#,##0") + "円に変わりました。";
     }
     QStringList lasting{cEst.loadAll() ? LostLines::readers(cEst) : QString()};
+    lasting += oldTax(cEst);
     if (window.wk() == DocumentKind::Bill && lacksTax(cEst))
         lasting +=
             "この請求書には、消費税が付いていません。\r付けるときは、表紙の「書式」→「消費税」→「外税」を選びます。";

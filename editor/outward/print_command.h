@@ -14,6 +14,8 @@ private:
     void mnuPrint_Click();
     void mnuPrintForm_Click();
     Then print(PrintDialog &, const PrintChoice &);
+    bool mayCorrect() const;
+    void keepAsItWentOut();
     bool isSound(bool recalculates);
 
     Editors &editors;

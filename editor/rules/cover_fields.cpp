@@ -100,8 +100,9 @@ void taxAdjust(clsEstimate &document)
     Cover &cover = document.cover;
     if (const Payments now = cover.payments(); now != cover.followed)
         cover.agreed = now;
-    cover.followed =
-        cover.agreed.withTotal(basEstimate::coverTotal(company, cover, document.Total(Side::Estimate)).total);
+    const Money sum = document.Total(Side::Estimate);
+    basEstimate::noteTypedTax(cover, sum);
+    cover.followed = cover.agreed.withTotal(basEstimate::coverTotal(company, cover, sum).total);
     cover.followed.putInto(cover.Face);
 }
 

@@ -144,3 +144,34 @@ TEST_F(Printing, ABillWithoutTaxSaysSoOnceAndSoDoesACompanyWithoutAName)
         EXPECT_EQ(warnings, expected) << int(kind) << tax;
     }
 }
+
+TEST_F(Printing, ATaxThatWasTypedForOtherLinesIsToldUntilItHasGoneOut)
+{
+    int questions = 0;
+    const QScopedValueRollback<decltype(msgBoxReply)> yes{msgBoxReply, [&](const QString &text, int, const QString &) {
+                                                              questions += text.contains(
+                                                                  "合計が890,910円だったときの89,090円のまま");
+                                                              return Msg::yesPressed;
+                                                          }};
+    const auto printing = [&] {
+        questions = 0;
+        dialog->previews = {false};
+        window->mnuPrint_Click();
+        return questions;
+    };
+    for (const auto kind : {DocumentKind::Estimate, DocumentKind::Bill}) {
+        create(1, kind);
+        fill(document().estm(0), 1, "足場", 1, 890'910);
+        window->cover.Face(Cover::Tax, "89090");
+        EXPECT_EQ(printing(), 0);
+        fill(document().estm(0), 2, "追加", 1, 47'840);
+        reopen();
+        EXPECT_EQ(printing(), 1);
+        reopen();
+        EXPECT_EQ(printing(), 0);
+        fill(document().estm(0), 2, "追加", 1, 50'000);
+        window->cover.Face(Cover::Tax, "94091");
+        EXPECT_EQ(printing(), 0);
+        EXPECT_TRUE(window->unload());
+    }
+}
