@@ -50,25 +50,16 @@ void clsEstimate::clearSheets(int sizeClass)
     panels->sheetChanged(0);
 }
 
-// No more of what came can have been asked for on other bills than all that came. It is put right when the bill goes
-// out once more: a slip that is seen before that leaves no trace.
-static Payments withoutMistyped(Payments now)
-{
-    const Money missing = std::clamp(-now.paid, Money(), std::max(now.elsewhere, Money()));
-    now.before -= missing;
-    now.elsewhere -= missing;
-    now.paid += missing;
-    return now;
-}
-
+// A slip that is seen before the bill goes out once more leaves no trace.
 void clsEstimate::giveOut()
 {
     if (flags.Locked || std::ranges::any_of(cover.permits, [](const Permit &stamp) { return stamp.number != 0; }))
         return;
-    const Payments typed = cover.payments(), now = withoutMistyped(typed);
-    if (now == typed && cover.givenOut == now.paid)
+    const Payments typed = cover.payments(), now = typed.withoutMistyped();
+    if (now == typed && cover.givenOut == now.paid && cover.agreed == now)
         return;
     cover.agree(now);
+    cover.agreed = now; // What was agreed of lines that are missing ends with the paper that does not ask for them.
     cover.givenOut = now.paid;
     flags.FaceDirty = true;
 }

@@ -91,23 +91,13 @@ struct Cover {
     // that was approved.
     std::optional<Money> givenOut;
 
-    // The total changes with every line. It always starts from the amounts that were typed or read, so that a change
-    // which is taken back leaves no trace in them.
+    // The total changes with every line, and what other bills ask for with each of them. What is due later takes the
+    // difference until nothing is, and only then this bill does. That always starts from the amounts that were typed
+    // or read, so that a change which is taken back leaves no trace in them.
     Payments agreed, followed;
     Payments payments() const { return Payments::in(Face, followed); }
-    void agree(const Payments &now)
-    {
-        if (const Payments former = payments(); now != former) {
-            const bool isPayment = now.total == former.total && now.later == former.later && former == followed;
-            const Payments before = std::exchange(agreed, now);
-            if (isPayment) { // It leaves alone what was agreed of lines that are missing just now.
-                agreed.total = before.total;
-                agreed.later = before.later;
-            }
-            followed = now;
-        }
-        now.putInto(Face);
-    }
+    Payments after(const Payments &news) const;
+    void agree(const Payments &now);
 
     int maxFaces() const { return int(Face.size()) - 1; }
     void extendTo(int last) { Face.resize(std::max(last, maxFaces()) + 1); }

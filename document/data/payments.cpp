@@ -4,6 +4,8 @@
 
 #include "shell/text/number_format.h"
 
+#include <algorithm>
+
 static bool haveOneSign(Money one, Money other)
 {
     return (one > 0 && other > 0) || (one < 0 && other < 0);
@@ -79,6 +81,26 @@ Payments Payments::withLater(Money changed) const
 {
     Payments now = *this;
     now.later = changed;
+    return now;
+}
+
+// This bill and later ones ask for what they did, whatever the total would have to be.
+Payments Payments::after(const Payments &news) const
+{
+    Payments now = news;
+    now.total = total + news.before - before;
+    now.later = later;
+    return now;
+}
+
+// No more of what came can have been asked for on other bills than all that came.
+Payments Payments::withoutMistyped() const
+{
+    Payments now = *this;
+    const Money missing = std::clamp(-paid, Money(), std::max(elsewhere, Money()));
+    now.before -= missing;
+    now.elsewhere -= missing;
+    now.paid += missing;
     return now;
 }
 

@@ -33,6 +33,8 @@ struct Payments {
     [[nodiscard]] Payments withReceived(Money) const;
     [[nodiscard]] Payments withOpen(Money) const;
     [[nodiscard]] Payments withLater(Money) const;
+    [[nodiscard]] Payments after(const Payments &news) const; // of what others asked for and what came
+    [[nodiscard]] Payments withoutMistyped() const;
     [[nodiscard]] Payments withAnswer(bool isAskedElsewhere) const; // about all that did not come with a copy
 
     [[nodiscard]] Payments next() const { return {.total = total, .before = total - later}; } // the bill after this one

@@ -15,9 +15,9 @@ static Money shareUpTo(Money amount, Money total, Money whole)
 QString Claim::askedElsewhere(const Payments &bill)
 {
     if (bill.isShort())
-        return "既入金額が、前の回までの請求より" + format(abs(bill.paid), "#,##0") +
+        return "既入金額が" + format(abs(bill.paid), "#,##0") +
                "円少なくなります。前の請求額を減らしたのですか。\r"
-               "「はい」なら、減らした分をこの請求書の売上に数えます。";
+               "「いいえ」なら、受け取っていない分として、この請求書に足します。";
     return format(bill.paid, "#,##0") + "円は、別の請求書で請求した分ですか。\r"
                                         "「はい」なら、この請求書の売上には数えません。";
 }

@@ -185,21 +185,42 @@ std::optional<Payments> CoverEditor::meant(const Payments &typed)
     const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
     const QString question = "既入金額には、これまでの入金の合計を入れます。\r" + yen(before) + "に足して、" +
                              yen(sum) + "にしますか\r\r「いいえ」なら、合計は" + yen(came) + "です";
-    const bool isTooMuch = abs(sum) > abs(typed.total); // Enter answers what is more likely.
-    const auto isLast = notices.choose(question, window.estTitle(), isTooMuch ? Notices::No : Notices::Yes);
+    const bool isPaid = amounts.paid && !amounts.open(), isTooMuch = abs(sum) > abs(typed.total);
+    const auto isLast =
+        notices.choose((isPaid ? "この請求書は、全額が入金済みです。\r\r" : "") + question, window.estTitle(),
+                       isPaid      ? Notices::Cancel // Enter answers what is most likely.
+                       : isTooMuch ? Notices::No
+                                   : Notices::Yes);
     return isLast ? std::optional(*isLast ? typed.withReceived(sum) : typed) : std::nullopt;
+}
+
+// Another sum may be news of other bills. Once the bill is out it is a payment if it is the first one, one more or the
+// last.
+Payments CoverEditor::explained(const Payments &now, bool isAdded)
+{
+    const Cover &stored = cEst.cover;
+    const bool isOut = stored.givenOut.has_value();
+    if (isOut && (isAdded || !amounts.before || !now.paid || !now.open() || isApproved(stored.permits)))
+        return now;
+    const Money known = isOut ? amounts.paid : Money();
+    Payments news = now;
+    news.paid -= known;
+    news = news.withoutMistyped();
+    if (news.isInDoubt() && notices.confirmLoss(Claim::askedElsewhere(news)))
+        news = news.withAnswer(true);
+    news.paid += known;
+    return stored.after(news);
 }
 
 bool CoverEditor::settlePayment()
 {
     const Payments typed = cEst.cover.payments();
-    const bool isOut = cEst.cover.givenOut.has_value();
     cEst.cover.agree(amounts); // Nothing is stored before he has said what it is.
     const Message::Uncalled questions;
-    auto now = meant(isOut ? typed : typed.withAnswer(false));
+    const Payments read = cEst.cover.givenOut ? typed : cEst.cover.after(typed.withAnswer(false));
+    auto now = meant(read);
     if (now) {
-        if (!isOut && now->isInDoubt())
-            now = now->withAnswer(notices.confirmLoss(Claim::askedElsewhere(*now)));
+        now = explained(*now, now != read);
         if (typed == amounts && now != amounts) // Else the history knows of it.
             cEst.history.UndoPush(Cover::Received, amounts);
         cEst.cover.agree(*now);

@@ -52,12 +52,14 @@ static auto disabled(Form &window)
 }
 
 // Nothing had been received when the bill first went out. What is taken off it now may be a deposit that was forgotten.
+// So may what is left of a sum that was mistyped then.
 static void giveOut(clsEstimate &bill, Notices &notices)
 {
     const Payments now = bill.cover.payments();
-    const bool isNew = bill.cover.givenOut == Money() && !now.elsewhere && now.isInDoubt() && now.open();
-    if (isNew && !isApproved(bill.cover.permits) && !bill.flags.Locked &&
-        notices.confirmLoss(Claim::askedElsewhere(now))) {
+    const auto &then = bill.cover.givenOut;
+    const bool isNew = then == Money() || (then && abs(*then) > abs(now.paid));
+    if (isNew && !now.before && now.isInDoubt() && now.open() && !isApproved(bill.cover.permits) &&
+        !bill.flags.Locked && notices.confirmLoss(Claim::askedElsewhere(now))) {
         bill.cover.agree(now.withAnswer(true));
         bill.flags.FaceDirty = true;
     }

@@ -67,7 +67,7 @@ bool Notices::confirmLoss(const QString &text, const QString &caption)
 
 std::optional<bool> Notices::choose(const QString &text, const QString &caption, Preset preset)
 {
-    const int answer = box(text, Msg::YesNoCancel + Msg::Question + (preset == No ? Msg::SecondDefault : 0), caption);
+    const int answer = box(text, Msg::YesNoCancel + Msg::Question + preset * Msg::SecondDefault, caption);
     return answer == Msg::cancelPressed ? std::nullopt : std::optional(answer == Msg::yesPressed);
 }
 

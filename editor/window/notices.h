@@ -19,7 +19,7 @@ public:
     void progress(const QString &text) override;
     void askToWait(const QString &text) override;
 
-    enum Preset { Yes, No };
+    enum Preset { Yes, No, Cancel };
     std::optional<bool> choose(const QString &text, const QString &caption, Preset = Yes); // none: do nothing
     void refuse(const QString &text, const QString &caption = {}); // without a caption: the document's kind
     void hint(const QString &text);                                // what may be typed or done here

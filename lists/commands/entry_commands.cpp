@@ -82,6 +82,16 @@ void EntryCommands::mnuLock_Click()
     tellRefusal(outcome, label, "ロック");
 }
 
+static std::optional<ListedCover> coverIn(const Book &book, int number)
+{
+    std::optional<ListedCover> cover;
+    tried([&] {
+        if (const auto files = book.shelf().find(number))
+            cover = files->cover();
+    });
+    return cover;
+}
+
 void EntryCommands::mnuDel_Click()
 {
     if (rows.QuerySW())
@@ -91,7 +101,10 @@ void EntryCommands::mnuDel_Click()
         return;
     if (!hasFreeFile(*entry, "削除"))
         return;
-    const QString question = title() + ' ' + EntryLabel(*entry) + "を削除します。よろしいですか？";
+    QString question = title() + ' ' + EntryLabel(*entry) + "を削除します。よろしいですか？";
+    const auto cover = coverIn(access.book, entry->number);
+    if (const Money paid = cover && frame.wk == DocumentKind::Bill ? cover->payments().paid : Money(); paid)
+        question.prepend(format(paid, "#,##0") + "円の入金が記録されています。\r");
     if (askOkCancel(question, Msg::Exclamation, title() + "削除"))
         EstDelete(*entry);
 }
@@ -110,11 +123,7 @@ bool EntryCommands::hasFreeFile(const PickEntry &entry, const QString &command)
 
 void EntryCommands::EstDelete(const PickEntry &entry)
 {
-    std::optional<ListedCover> cover;
-    tried([&] {
-        if (const auto files = access.book.shelf().find(entry.number))
-            cover = files->cover();
-    });
+    const auto cover = coverIn(access.book, entry.number);
     const ListOutcome outcome = access.attempt("EstDelete", [&] { return access.book.remove(entry, Station::here()); });
     if (outcome == ListOutcome::Done) {
         view.endExtract();

@@ -173,7 +173,7 @@ public:
         rows->addStrut(narrowest);
 
         addAnswers(style & buttonBits);
-        const qsizetype preset = (style & Msg::SecondDefault) && buttons.size() > 1 ? 1 : 0;
+        const qsizetype preset = std::min<qsizetype>(style / Msg::SecondDefault % 4, buttons.size() - 1);
         if (helpTopic || (style & Msg::Help)) {
             const auto help = new QPushButton("ヘルプ");
             QObject::connect(help, &QPushButton::clicked, [helpTopic] { showHelp(helpTopic); });

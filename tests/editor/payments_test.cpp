@@ -19,12 +19,24 @@ namespace {
 struct Account {                       // of one bill
     Money total, billed, asked, later; // The second is what the job's earlier bills asked for.
     Money deposit, paid;               // There is another bill for the first.
+    std::optional<Money> part = {};    // This was agreed to be asked for, and the rest later.
     bool isOut = false;
     std::optional<std::array<Money, 2>> approved; // what had been received and what was open then
     std::optional<QString> approvedSums = {};
 
     Money received() const { return billed + deposit + paid; }
     Money open() const { return asked - paid; }
+    void share()
+    {
+        const Money rest = total - billed - deposit;
+        later = part ? std::max(rest - *part, Money()) : Money();
+        asked = rest - later;
+    }
+    void goOut()
+    {
+        isOut = true;
+        part = later ? std::optional(asked) : std::nullopt;
+    }
 };
 
 struct Jobs : CoverClerk {
@@ -105,36 +117,54 @@ struct Jobs : CoverClerk {
     }
     void changeLines(Money by)
     {
-        (job.later ? job.later : job.asked) += by;
         job.total += by;
+        job.share();
         setLines(job.total);
     }
     void askForPart()
     {
         const Money part = upTo(job.open() + job.later);
         write(Cover::ThisTime, part);
-        job.later += job.open() - part;
-        job.asked = job.paid + part;
+        if (part == job.open())
+            return;
+        job.part = job.paid + part;
+        job.share();
+        if (!job.later)
+            job.part.reset();
     }
     void receive(Money came)
     {
         if (perhaps()) { // A slip of the pen, which he sees.
             isSum = isElsewhere = perhaps();
+            const Payments before = document().cover.payments();
             write(Cover::Received, perhaps() ? 10 * (job.received() + came) : came);
+            if (job.isOut && document().cover.payments() != before)
+                press(*window, "Ctrl+Z Return");
         }
         questions = 0;
         isSum = false;
         isElsewhere = perhaps();
         write(Cover::Received, job.received() + came);
-        EXPECT_EQ(questions, job.isOut ? 0 : 1);
+        const bool isInDoubt = !job.isOut || (job.billed + job.deposit && !job.approved && job.open() != came);
+        EXPECT_EQ(questions, int(isInDoubt));
         job.paid += came;
-        if (job.isOut)
+        if (!isInDoubt)
             return;
-        job.paid += job.deposit; // The answer is about all that has come so far.
-        job.asked += job.deposit;
-        job.deposit = isElsewhere ? job.paid : Money();
-        job.paid -= job.deposit;
-        job.asked -= job.deposit;
+        if (job.isOut) {
+            if (isElsewhere)
+                comesFromElsewhere(came);
+            return;
+        }
+        job.paid += std::exchange(job.deposit, 0); // The answer is about all that has come so far.
+        if (isElsewhere)
+            comesFromElsewhere(job.paid);
+        job.share();
+    }
+    void comesFromElsewhere(Money came)
+    {
+        job.paid -= came;
+        job.deposit += came;
+        job.share();
     }
     void nextBill()
     {
@@ -168,7 +198,7 @@ struct Jobs : CoverClerk {
         ++number;
         openBill(false);
         job.billed -= by;
-        job.asked += by;
+        job.share();
         isSum = false;
         isElsewhere = true;
         write(Cover::Received, job.received());
@@ -190,6 +220,7 @@ struct Jobs : CoverClerk {
         openBill(false);
         deposits += job.deposit;
         job.billed += std::exchange(job.deposit, 0);
+        job.goOut();
         job.isOut = false;
         write(Cover::Received, document().cover.payments().received() + moved);
     }
@@ -268,7 +299,8 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
             case 4: receive(upTo(std::max(job.open(), Money(50'000)))); break;
             case 5:
                 document().giveOut();
-                job.isOut = true;
+                if (!job.approved)
+                    job.goOut();
                 break;
             case 6:
                 if (!job.approved) {
@@ -305,6 +337,7 @@ TEST_F(Jobs, APartOutlivesTheNightInWhichItsLinesAreMissing)
 {
     begin();
     write(Cover::ThisTime, 300'000);
+    document().giveOut();
     const Payments part = document().cover.payments();
     for (const Money left : {200'000, 0}) {
         setLines(left);
@@ -312,11 +345,40 @@ TEST_F(Jobs, APartOutlivesTheNightInWhichItsLinesAreMissing)
         openBill(false);
         EXPECT_EQ(shown(Cover::ThisTime), format(left, "#########,###"));
     }
-    document().giveOut();
     enter(Cover::Received, "10000");
     setLines(job.total);
     EXPECT_EQ(document().cover.payments(), part.withReceived(10'000)) << "A payment changes nothing that was agreed.";
+    setLines(200'000);
+    document().giveOut();
+    setLines(job.total);
+    EXPECT_EQ(document().cover.payments(), Payments{.total = job.total}.withReceived(10'000))
+        << "The paper asked for all that there was.";
     EXPECT_TRUE(window->unload());
+}
+
+TEST_F(Jobs, ABillAsksForWhatItDidWhenAnEarlierOneIsReplaced)
+{
+    const Payments third{.total = 949'014, .before = 500'000, .later = 199'014};
+    for (const bool isPrinted : {false, true})
+        for (const Money paid : {0, 30'000})
+            for (const auto &[by, later] : {std::pair(-80'000, 279'014), {60'000, 139'014}, {-500'000, 699'014}}) {
+                SCOPED_TRACE(testing::Message() << isPrinted << ' ' << paid.number() << ' ' << by);
+                if (paid && !isPrinted)
+                    continue;
+                begin();
+                setLines(third.total);
+                document().cover.agree(third);
+                if (isPrinted)
+                    document().giveOut();
+                document().cover.agree(third.withReceived(third.before + paid));
+                window->cover.showFields();
+                isSum = false;
+                isElsewhere = true;
+                enter(Cover::Received, generalText(third.before + paid + by));
+                const Payments now = document().cover.payments();
+                EXPECT_EQ(std::tuple(now.asked(), now.paid, now.later), std::tuple(Money(250'000), paid, Money(later)));
+                EXPECT_TRUE(window->unload());
+            }
 }
 
 TEST_F(Jobs, WhatAnEarlierBillNoLongerAsksForIsAskedForByTheNext)
@@ -359,6 +421,7 @@ TEST_F(Jobs, WhoeverEntersAFurtherPaymentSaysWhetherItIsTheSum)
         Money received;
     } cases[] = {
         {"a payment, not the sum", 2'000'000, 900'000, 0, 900'000, Msg::yesPressed, 2'900'000},
+        {"a payment typed twice", 2'000'000, 900'000, 900'000, 900'000, Msg::cancelPressed, 2'900'000},
         {"any part of it", 0, 900'000, 500'000, 10'000, Msg::yesPressed, 510'000},
         {"the other half", 0, 900'000, 450'000, 450'000, Msg::yesPressed, 900'000},
         {"the sum", 900'000, 2'000'000, 0, 2'800'000, Msg::noPressed, 2'800'000},
@@ -376,7 +439,11 @@ TEST_F(Jobs, WhoeverEntersAFurtherPaymentSaysWhetherItIsTheSum)
         document().cover.agree(out.withReceived(before + paid));
         int asks = 0;
         Payments meanwhile;
-        const QScopedValueRollback reply(msgBoxReply, {[&](const QString &, int, const QString &) {
+        const QScopedValueRollback reply(msgBoxReply, {[&](const QString &text, int style, const QString &) {
+                                             if (!text.contains("足して"))
+                                                 return Msg::noPressed;
+                                             EXPECT_EQ(text.contains("入金済み"), style / Msg::SecondDefault == 2);
+                                             EXPECT_EQ(text.contains("入金済み"), paid == asked) << what;
                                              ++asks;
                                              meanwhile = document().cover.payments();
                                              return answer;

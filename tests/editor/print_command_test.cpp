@@ -106,13 +106,20 @@ TEST_F(Printing, WhatHasGoneOutIsKeptAsItWentOut)
 TEST_F(Printing, ABillThatAsksForLessThanItsFirstPaperMayHaveHadADeposit)
 {
     using enum DocumentKind;
-    const QScopedValueRollback<decltype(msgBoxReply)> yes{
-        msgBoxReply, [](const QString &, int, const QString &) { return Msg::yesPressed; }};
+    bool isOfOther = false;
+    const QScopedValueRollback<decltype(msgBoxReply)> replies{
+        msgBoxReply, [&](const QString &text, int, const QString &) {
+            return isOfOther || !text.contains("別の請求書") ? Msg::yesPressed : Msg::noPressed;
+        }};
     create(1, Bill);
     fill(document().estm(0), 1, "足場", 1, 1'000'000);
     window->cover.taxAdjust();
     Cover &cover = document().cover;
-    for (const auto &[received, asked] : {std::pair(0, 1'000'000), {400'000, 600'000}, {900'000, 600'000}}) {
+    for (const auto &[received, isDeposit, asked] : {std::tuple(0, true, 1'000'000),
+                                                     {4'000, false, 1'000'000}, // a slip
+                                                     {400, true, 999'600},
+                                                     {900'000, true, 999'600}}) {
+        isOfOther = isDeposit;
         cover.agree(cover.payments().withReceived(received));
         dialog->previews = {false};
         window->mnuPrint_Click();

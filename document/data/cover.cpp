@@ -1,0 +1,17 @@
+#include "cover.h"
+
+Payments Cover::after(const Payments &news) const
+{
+    const Payments now = payments();
+    return (now == followed ? agreed : now).after(news).withTotal(now.total);
+}
+
+void Cover::agree(const Payments &now)
+{
+    if (const Payments former = payments(); now != former) {
+        const Payments still = agreed.after(now);
+        agreed = former == followed && still.withTotal(now.total) == now ? still : now;
+        followed = now;
+    }
+    now.putInto(Face);
+}
