@@ -153,7 +153,7 @@ public:
     int hFigure(int position, Side) const;
     void hFigure(int position, Side, int places);
 
-    // Parts. The current one, counted from 1, is where somebody went down or typed last; panels name their own.
+    // Parts. The current one, counted from 1, is that of the panel where somebody types or gives a command.
     int Bpos() const { return isBelowPartHead() ? current : 0; }
     void Bpos(int part) { current = part; }
     QString bttl(int part) const;

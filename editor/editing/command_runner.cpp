@@ -18,8 +18,11 @@ bool CommandRunner::mayRun(const Command &command)
         return false;
     }
     if (editors.commit() && !(command.changes && protection.Protect()) &&
-        !(command.right && protection.refuses(*command.right)))
+        !(command.right && protection.refuses(*command.right))) {
+        if (panels.isOnSheet())
+            panels.sheet().Bpos(panels.view().Bpos); // Whatever names no part means the one that is shown.
         return true;
+    }
     editors.resume();
     return false;
 }

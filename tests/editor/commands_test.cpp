@@ -150,6 +150,10 @@ TEST_F(Commands, AreSeenStoredAndTakenBack)
             << (isPayment ? "It takes the approval off for a payment." : "It leaves the approval.");
         EXPECT_GE(document().cover.payments().open(), 0)
             << "More has come than the bill asks for: the rest is due later.";
+        for (const CoverField &each : CoverField::all)
+            if (!*each.title(kind)) {
+                EXPECT_EQ(window->cover.Face(each.field), "") << "It fills a field that only estimates have.";
+            }
         expectFixed(written);
         if (window->panels.isOnSheet()) {
             const QStringList seen = screen();

@@ -52,6 +52,8 @@ struct Places : MenuWalk {
         Clipboard::setText("x\t\t個\t3\t700\r\n");
         company.RateTable = {Money(50), "   "};
         told.clear();
+        if (of.isOfParts)
+            document().estm(sheetInFront).Bpos(2); // Another panel shows it.
         const Money before = total();
         const bool isOffered = give();
         const Money added = total() - before;
