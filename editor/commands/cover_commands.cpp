@@ -43,14 +43,14 @@ void CoverCommands::put(int field, const QString &text)
 {
     cEst.history.UndoPush(field, cover.Face(field));
     cover.Face(field, text);
+    if (field == Cover::IssueDate)
+        cover.datedAnew();
 }
 
 void CoverCommands::mnuDateToday_Click()
 {
-    runner.run(changeOf(Cover::IssueDate, "mnuDateToday_Click"), [this] {
-        put(Cover::IssueDate, now().date().toString("yyyy/MM/dd"));
-        cover.datedAnew();
-    });
+    runner.run(changeOf(Cover::IssueDate, "mnuDateToday_Click"),
+               [this] { put(Cover::IssueDate, now().date().toString("yyyy/MM/dd")); });
 }
 
 void CoverCommands::mnuDateNengo_Click()

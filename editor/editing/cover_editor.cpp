@@ -183,9 +183,10 @@ std::optional<Payments> CoverEditor::meant(const Payments &typed)
     if (!before || !came || !typed.open()) // A sum that settles the bill is one.
         return typed;
     const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
-    const QString question = "既入金額には、これまでの入金の合計を入れます。\r" + yen(before) + "に足して、" +
-                             yen(sum) + "にしますか\r\r「いいえ」なら、合計は" + yen(came) + "です";
-    const bool isPaid = amounts.paid && !amounts.open(), isTooMuch = abs(sum) > abs(typed.total);
+    const QString question = yen(came) + "は、いま受け取った分だけの額ですか。\r\r「はい」なら、これまでの" +
+                             yen(before) + "に足して、" + yen(sum) + "にします。\r「いいえ」なら、合計を" + yen(came) +
+                             "にします。";
+    const bool isPaid = amounts.paid && !amounts.open(), isTooMuch = abs(came) > abs(amounts.open());
     const auto isLast =
         notices.choose((isPaid ? "この請求書は、全額が入金済みです。\r\r" : "") + question, window.estTitle(),
                        isPaid      ? Notices::Cancel // Enter answers what is most likely.
@@ -196,17 +197,25 @@ std::optional<Payments> CoverEditor::meant(const Payments &typed)
 
 // Another sum may be news of other bills. Once the bill is out it is a payment if it is the first one, one more or the
 // last.
-Payments CoverEditor::explained(const Payments &now, bool isAdded)
+std::optional<Payments> CoverEditor::explained(const Payments &now, bool isAdded)
 {
     const Cover &stored = cEst.cover;
     const bool isOut = stored.givenOut.has_value();
-    if (isOut && (isAdded || !amounts.before || !now.paid || !now.open() || isApproved(stored.permits)))
+    if (isOut && (isAdded || !amounts.before || !now.paid || !now.open()))
         return now;
     const Money known = isOut ? amounts.paid : Money();
     Payments news = now;
     news.paid -= known;
     news = news.withoutMistyped();
-    if (news.isInDoubt() && notices.confirmLoss(Claim::askedElsewhere(news)))
+    const bool isAskedElsewhere = news.isInDoubt() && notices.confirmLoss(Claim::askedElsewhere(news));
+    if (isApproved(stored.permits)) { // It goes on asking for what was approved.
+        if (!isAskedElsewhere)
+            return now;
+        notices.refuse("承認済みなので、ほかの請求書の分は直せません。\r"
+                       "先に「書式」→「承認印」→「取消し」を選びます。");
+        return {};
+    }
+    if (isAskedElsewhere)
         news = news.withAnswer(true);
     news.paid += known;
     return stored.after(news);
@@ -219,8 +228,9 @@ bool CoverEditor::settlePayment()
     const Message::Uncalled questions;
     const Payments read = cEst.cover.givenOut ? typed : cEst.cover.after(typed.withAnswer(false));
     auto now = meant(read);
-    if (now) {
+    if (now)
         now = explained(*now, now != read);
+    if (now) {
         if (typed == amounts && now != amounts) // Else the history knows of it.
             cEst.history.UndoPush(Cover::Received, amounts);
         cEst.cover.agree(*now);

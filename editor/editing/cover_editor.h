@@ -37,7 +37,7 @@ private:
     bool takesPayment() const;
     bool refusesKeys();
     std::optional<Payments> meant(const Payments &typed);
-    Payments explained(const Payments &, bool isAdded);
+    std::optional<Payments> explained(const Payments &, bool isAdded);
     bool settlePayment(); // False: he has thought better of it.
     void close();
     void move(CoverFields::Step);

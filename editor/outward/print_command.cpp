@@ -118,7 +118,7 @@ static QString oldTax(const clsEstimate &document)
         return {};
     const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
     return "表紙の消費税は、明細の合計が" + yen(sum) + "だったときの" + yen(tax) + "のままです。\rいまの合計は" +
-           yen(now) + "です。";
+           yen(now) + "です。直すときは、表紙の「消費税」に入れ直します。";
 }
 
 // False: something is not as it should be, and the user wants to look at it first.
@@ -134,7 +134,8 @@ bool PrintCommand::isSound(bool recalculates)
             doubts += "検算で合計が" + format(before, "#,##0") + "円から" + format(now, "#,##0") + "円に変わりました。";
     }
     QStringList lasting{cEst.loadAll() ? LostLines::readers(cEst) : QString()};
-    lasting += oldTax(cEst);
+    const QString tax = oldTax(cEst);
+    lasting += tax;
     if (window.wk() == DocumentKind::Bill && lacksTax(cEst))
         lasting +=
             "この請求書には、消費税が付いていません。\r付けるときは、表紙の「書式」→「消費税」→「外税」を選びます。";
@@ -143,7 +144,9 @@ bool PrintCommand::isSound(bool recalculates)
     lasting.removeAll(QString());
     if (lasting != accepted)
         doubts += lasting;
-    const bool goesOn = doubts.isEmpty() || notices.confirm(doubts.join("\r") + "\r印刷しますか", "検算");
+    const QString question = doubts.join("\r") + "\r印刷しますか";
+    const bool goesOn =
+        doubts.isEmpty() || (tax.isEmpty() ? notices.confirm(question, "検算") : notices.confirmLoss(question, "検算"));
     if (goesOn)
         accepted = lasting;
     return goesOn;

@@ -134,19 +134,23 @@ struct Jobs : CoverClerk {
     }
     void receive(Money came)
     {
+        const Payments before = document().cover.payments();
         if (perhaps()) { // A slip of the pen, which he sees.
             isSum = isElsewhere = perhaps();
-            const Payments before = document().cover.payments();
             write(Cover::Received, perhaps() ? 10 * (job.received() + came) : came);
             if (job.isOut && document().cover.payments() != before)
                 press(*window, "Ctrl+Z Return");
         }
+        const bool isSlip = document().cover.payments() != before; // It still stands there.
         questions = 0;
         isSum = false;
         isElsewhere = perhaps();
         write(Cover::Received, job.received() + came);
-        const bool isInDoubt = !job.isOut || (job.billed + job.deposit && !job.approved && job.open() != came);
-        EXPECT_EQ(questions, int(isInDoubt));
+        const bool isInDoubt = !job.isOut || (job.billed + job.deposit && job.open() != came && !isSlip);
+        const bool isRefused = isInDoubt && isElsewhere && job.approved; // What was approved asks for what it did.
+        EXPECT_EQ(questions, isInDoubt + isRefused);
+        if (isRefused)
+            return press(*window, "Return");
         job.paid += came;
         if (!isInDoubt)
             return;
