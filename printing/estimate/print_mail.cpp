@@ -2,7 +2,6 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
-#include "platform/files/file_name.h"
 #include "platform/network/mail.h"
 #include "shell/config/printers.h"
 #include "shell/core/company.h"
@@ -53,7 +52,7 @@ std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &sou
 Delivery::Outcome PrintMail::send(Delivery &delivery, const Printout &printout) const
 try {
     const OnError report;
-    const QString attachment = folders.ProgPath + fileNameOf("Quillon", ".pdf");
+    const QString attachment = folders.ProgPath + "Quillon.pdf";
     if (File::exists(attachment))
         File::remove(attachment);
     SetPdfFileName(attachment);
