@@ -1,6 +1,7 @@
 #include "registering.h"
 
 #include "detail_texts.h"
+#include "quoting.h"
 
 #include "document/data/unit_words.h"
 
@@ -17,7 +18,7 @@ QString unitOf(const clsEstData &sheet, int line)
     return unit == UnitWords().ditto ? QString() : unit;
 }
 
-// What the line does not say stays as it was.
+// What the line does not say stays as it was, and so does a percentage that makes its price.
 void LineReg(PriceBook &book, int number, const Registration &from, int line)
 {
     const clsEstData &sheet = from.sheet;
@@ -30,18 +31,18 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
     }
     const DataColumn price(DataColumn::Price, from.part);
     PriceRow row = book.list().rowOrBlank(number);
-    const auto take = [&](PriceRow::Column column, const QString &text) {
-        if (!text.isEmpty() && text != "0")
+    const auto take = [&](PriceRow::Column column, const QString &text, const QString &quoted = {}) {
+        if (!text.isEmpty() && text != "0" && text != quoted)
             row.set(column, text);
     };
     take(PriceRow::Name, name);
     take(PriceRow::Content, sheet.Form(line, Side::Estimate));
     take(PriceRow::Unit, unitOf(sheet, line));
     if (from.withCosts) {
-        take(PriceRow::Cost, sheet.Data(line, price, Side::Cost).text());
+        take(PriceRow::Cost, sheet.Data(line, price, Side::Cost).text(), costOf(row));
         take(PriceRow::Note, sheet.Name(line, Side::Cost));
     }
-    take(PriceRow::price(book.udPos), sheet.Data(line, price, Side::Estimate).text());
+    take(PriceRow::price(book.udPos), sheet.Data(line, price, Side::Estimate).text(), priceOf(row, book.udPos));
     row.set(PriceRow::person(book.udPos), from.person);
     row.set(PriceRow::date(book.udPos), now().toString("yyyy/MM/dd"));
     book.storeEntered(number, row);
@@ -90,16 +91,16 @@ QMap<int, int> knownRows(const PriceBook &book, const clsEstData &sheet, const Q
 QStringList losses(const PriceBook &book, const PriceRow &there, const Registration &from, int line)
 {
     QStringList lost;
-    const auto compare = [&](Side side, PriceRow::Column column, const QString &word) {
-        const QString before = there[column], now = from.sheet.Data(line, {DataColumn::Price, from.part}, side).text();
+    const auto compare = [&](Side side, const QString &before, const QString &word) {
+        const QString now = from.sheet.Data(line, {DataColumn::Price, from.part}, side).text();
         if (!before.isEmpty() && !now.isEmpty() && now != "0" && now != before)
             lost += QString("%1 %2　%3%4 → %5")
                         .arg(from.sheet.Name(line, Side::Estimate), there[PriceRow::Content], word, shownNumber(before),
                              shownNumber(now));
     };
-    compare(Side::Estimate, PriceRow::price(book.udPos), "");
+    compare(Side::Estimate, priceOf(there, book.udPos), "");
     if (from.withCosts)
-        compare(Side::Cost, PriceRow::Cost, "原価 ");
+        compare(Side::Cost, costOf(there), "原価 ");
     return lost;
 }
 

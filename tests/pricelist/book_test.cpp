@@ -13,6 +13,7 @@
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 using enum PriceRow::Column;
 
 namespace {
@@ -347,6 +348,47 @@ TEST_F(PriceBooks, ARowThatIsRegisteredAgainKeepsItsOtherPrices)
     PriceBook &sold = openedWith({rowOf({{Name, "床"}, {Unit, "枚"}, {PriceRow::price(1), "80"}})});
     ASSERT_EQ(registerSelected(sold, {sheet, 3, 3, ""}), Outcome::Done);
     EXPECT_EQ(listed(sold.list()), "床: 床:") << "The other prices are for another unit.";
+}
+
+TEST_F(PriceBooks, WhatWasQuotedAndIsRegisteredAgainChangesNothing)
+{
+    QList<PriceRow> rows;
+    for (const Cells &prices : {Cells{{FirstPrice, "1200"}, {Cost, "900"}}, Cells{{FirstPrice, "80%"}, {Cost, "55%"}},
+                                Cells{{Rate, "70"}}, Cells{{FirstPrice, "=3*40"}}, Cells{}}) {
+        PriceRow row(PriceRow::usualColumns);
+        for (int column = Name; column <= PriceRow::usualColumns; ++column)
+            if (column != PriceRow::Supplier && column != PriceRow::SupplierDetail && column != Cost && column != Rate)
+                row.set(PriceRow::Column(column), QString("%1の%2").arg(rows.size()).arg(column));
+        row.set(ListPrice, "1500");
+        for (int line = 0; line < priceLines; ++line)
+            row.set(PriceRow::price(line), "");
+        for (const auto &[column, text] : prices)
+            row.set(column, text);
+        rows += row;
+    }
+    PriceBook &book = openedWith(rows);
+    clsEstimate document;
+    clsEstData &sheet = document.estm(0);
+    for (int line = 1; line <= rows.size(); ++line) {
+        const QuoteLine quoted = book.record(line, 0);
+        sheet.Name(line, Side::Estimate, quoted.name);
+        sheet.Form(line, Side::Estimate, quoted.specification);
+        sheet.Unit(line, Side::Estimate, quoted.unit);
+        sheet.Name(line, Side::Cost, quoted.costName);
+        sheet.price(line, Side::Estimate, quoted.price);
+        sheet.price(line, Side::Cost, quoted.costPrice);
+    }
+    QStringList lost;
+    const auto note = [&](const QStringList &losses) { return lost = losses, Registration::Replace; };
+    ASSERT_EQ(registerAll(book, {.sheet = sheet, .first = 1, .last = 1, .known = note}), Outcome::Done);
+    EXPECT_THAT(lost, IsEmpty());
+    ASSERT_EQ(book.RowCount(), rows.size()) << "A quoted line isn't recognised any more.";
+    for (int line = 1; line <= rows.size(); ++line) {
+        PriceRow row = book.list().rows[line];
+        for (const PriceRow::Column signature : {PriceRow::person(0), PriceRow::date(0)})
+            row.set(signature, rows[line - 1][signature]);
+        EXPECT_EQ(row.bytes(), rows[line - 1].bytes());
+    }
 }
 
 TEST_F(PriceBooks, AnArticleThatStandsInTheEstimateAgainAtTheSamePriceIsOneRow)
