@@ -14,8 +14,10 @@
 #include "shell/config/data_folder.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
+#include "shell/text/text_conversion.h"
 
 #include <QJsonObject>
+#include <QRegularExpression>
 
 using namespace basEstimate;
 using testing::ElementsAre;
@@ -319,20 +321,27 @@ TEST_F(PrintingDialog, AMailTellsNoMoreThanItsPaper)
     basQuillon::exSave(basQuillon::NameFileName(), "[MAILSERVER]", {server.address()});
     useOfficeAccount("office@example.com", "secret");
     services.PdfPrinter = "PDF";
-    const auto mailed = [&] {
-        EXPECT_TRUE(print([](frmEstPrint &shown) {
+    const auto mailed = [&](BlankFigures blank) {
+        EXPECT_TRUE(print([blank](frmEstPrint &shown) {
             shown.chkMail.setValue(true);
             shown.txtMail.setText("competitor@example.com");
             shown.cmdExpand.press();
-            shown.cmbNumB.setListIndex(int(BlankFigures::All));
+            shown.cmbNumB.setListIndex(int(blank));
+            shown.chkThisTime.setValue(true);
         }));
         const QJsonObject mail = server.lastMail();
         return mail["subject"].toString() + mail["body"].toString() + mail["files"].toObject().keys().join(u' ');
     };
-    const QString before = mailed();
+    const QString before = mailed(BlankFigures::All);
     const Money total = document.Total(Side::Estimate);
     document.estm(1).price(1, Side::Estimate, 7'654'321);
     document.Account();
     ASSERT_NE(document.Total(Side::Estimate), total);
-    EXPECT_EQ(difference(mailed(), before), "") << "The paper has no figures.";
+    EXPECT_EQ(difference(mailed(BlankFigures::All), before), "") << "The paper has no figures.";
+
+    const Money whole = document.Total(Side::Estimate), asked = trunc(whole / 4);
+    document.cover.agree(Payments{.total = whole}.withOpen(asked));
+    static const QRegularExpression figure(R"(\d{1,3}(,\d{3})+)");
+    for (const QRegularExpressionMatch &each : figure.globalMatch(basQuillon::Z2A(mailed(BlankFigures::None))))
+        EXPECT_EQ(toMoney(each.captured()), asked) << "The paper asks for another sum.";
 }
