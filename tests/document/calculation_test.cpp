@@ -253,6 +253,26 @@ TEST_F(Calculation, NoFormulaReadsMoreThanIsKnown)
     }
 }
 
+TEST_F(Calculation, AFunctionReadsFiguresThatAreFormulasThemselves)
+{
+    const QStringList formulas = formulaCalls({"", "0", "1", "2", "-1", "5", "10"});
+    const auto values = [&](const QString &before) {
+        for (const Side side : bothSides)
+            for (int line = 1; line <= 4; ++line)
+                for (const DataColumn column : {DataColumn::Quantity, DataColumn::Price})
+                    sheet.raw().setData(line, column, side, before + QString::number(10 * line + int(side)));
+        document.Account();
+        QStringList found;
+        for (const QString &formula : formulas) {
+            sheet.raw().setData(5, DataColumn::Quantity, Side::Estimate, formula);
+            found += formula + " → " + sheet.eData(5, DataColumn::Quantity, Side::Estimate).text();
+        }
+        return found.join(u'\n');
+    };
+    sheet.raw().numEnd(5);
+    EXPECT_EQ(difference(values("="), values("")), "") << "It overlooks cells that hold formulas.";
+}
+
 TEST_F(Calculation, EachFormulaFollowsTheLinesThatItNames)
 {
     for (int line = 1; line <= 4; ++line)
