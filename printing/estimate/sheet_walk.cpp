@@ -54,29 +54,34 @@ const clsEstData &SheetWalk::sheetBelow(const clsEstData &sheet, int line)
     return document.estm(below);
 }
 
-int SheetWalk::sectionNumber(const clsEstData &sheet, int line) const
+// What the line bears on paper, where those that are left out do not count. Nothing: it bears no number.
+int SheetWalk::numberOf(const clsEstData &sheet, int line, int &running) const
 {
-    return document.flags.NumberSkip && sheet.sNum(line) > 0 ? sheet.sNum(line) : line;
+    if (isLeftOut(sheet, line) || (sheet.mLebel() == 0 && !sheet.LNumbering(line)))
+        return 0;
+    ++running;
+    return document.flags.NumberSkip ? sheet.sNum(line) : running;
 }
 
 // Below a sheet that the customer is not to see, nothing is for him either.
-void SheetWalk::PushPrint(const clsEstData &above, const QList<int> &numbers, bool isWithheld)
+void SheetWalk::PushPrint(const clsEstData &above, const Path &path, bool isWithheld)
 {
-    for (int line = 1; line <= above.numEnd(); ++line) {
+    for (int line = 1, running = 0; line <= above.numEnd(); ++line) {
+        const int number = numberOf(above, line, running);
         if (!above.hasSheetBelow(line))
             continue;
         hasSheets = true;
-        const QList<int> own = numbers + QList{sectionNumber(above, line)};
-        const SheetRange::Place where = range.placeOf(own);
+        const Path own{path.onScreen + QList{document.flags.NumberSkip ? above.sNum(line) : line},
+                       path.onPaper + QList{number}};
+        const SheetRange::Place where = range.placeOf(own.onScreen);
         if (where == SheetRange::Before || where == SheetRange::Behind)
             continue;
         hasMetRange |= where == SheetRange::Inside;
         const clsEstData &sheet = sheetBelow(above, line);
         const int mode = above.LPrint(line);
-        const bool withhold =
-            isWithheld || (mode == WithCostsOnly && !options.showsCosts()) || isOfOtherParts(above, line);
+        const bool withhold = isWithheld || (mode == WithCostsOnly && !options.showsCosts()) || isLeftOut(above, line);
         if (where == SheetRange::Inside && mode != Inline && !withhold && !isEmptyPart(sheet))
-            DetailPrint(sheet, own);
+            DetailPrint(sheet, own.onPaper);
         PushPrint(sheet, own, withhold);
     }
 }
@@ -90,8 +95,9 @@ bool SheetWalk::isEmptyPart(const clsEstData &sheet) const
 QString SheetWalk::numberText(const QList<int> &numbers, QChar separator) const
 {
     QStringList texts;
-    for (const int number : numbers)
-        texts += SecNumber(int(texts.size()), number, document.flags.TopAbc);
+    for (int level = 0; level < numbers.size(); ++level)
+        if (numbers[level])
+            texts += SecNumber(level, numbers[level], document.flags.TopAbc);
     return texts.join(separator);
 }
 
@@ -116,7 +122,7 @@ void SheetWalk::printLines(const clsEstData &sheet, int InlineDepth, bool totalF
 {
     constexpr int linesBetweenReports = 32;
     const int last = lastWritten(sheet);
-    int running = 1;
+    int running = 0;
     QString unit;
     for (int line = 1; line <= sheet.numEnd(); ++line) {
         if (InlineDepth == 0 && line % linesBetweenReports == 1)
@@ -124,12 +130,12 @@ void SheetWalk::printLines(const clsEstData &sheet, int InlineDepth, bool totalF
         // A ditto mark below another need not be followed up the whole sheet again.
         if (line == 1 || sheet.Unit(line, Side::Estimate) != sheet.Unit(line - 1, Side::Estimate))
             unit = sheet.fUnit(line, Side::Estimate);
-        const bool isFollowed =
-            sheet.hasSheetBelow(line) && sheet.LPrint(line) == Inline && !isOfOtherParts(sheet, line);
+        const bool isFollowed = sheet.hasSheetBelow(line) && sheet.LPrint(line) == Inline && !isLeftOut(sheet, line);
         // A total never stands alone on a page: the last line goes there with it.
         const double behind = totalFollows && line == last && !isFollowed ? lines.totalRows() : 0;
+        const int number = numberOf(sheet, line, running);
         if (!isLeftOut(sheet, line) && (line <= last || sheet.hasSheetBelow(line)))
-            lines.LinePrint({sheet, line, NumberColumn(sheet, line, running), unit, InlineDepth, behind});
+            lines.LinePrint({sheet, line, NumberColumn(sheet, line, number), unit, InlineDepth, behind});
         if (!isFollowed)
             continue;
         if (const clsEstData &below = sheetBelow(sheet, line); !isEmptyPart(below))
@@ -158,17 +164,11 @@ bool SheetWalk::isLeftOut(const clsEstData &sheet, int line) const
 }
 
 // On a detail sheet only the lines that lead to another sheet show their numbers.
-QString SheetWalk::NumberColumn(const clsEstData &sheet, int line, int &running) const
+QString SheetWalk::NumberColumn(const clsEstData &sheet, int line, int number) const
 {
-    const bool isBreakdown = sheet.mLebel() == 0;
-    if (isBreakdown && !sheet.LNumbering(line))
+    if (!sheet.hasSheetBelow(line) && (sheet.mLebel() > 0 || document.flags.NumberSkip))
         return {};
-    const int counted = running++;
-    const bool hasSheet = sheet.hasSheetBelow(line);
-    if (!hasSheet && (!isBreakdown || document.flags.NumberSkip))
-        return {};
-    return SecNumber(sheet.mLebel(), document.flags.NumberSkip ? sectionNumber(sheet, line) : counted,
-                     document.flags.TopAbc);
+    return SecNumber(sheet.mLebel(), number, document.flags.TopAbc);
 }
 
 void SheetWalk::printTotal(const clsEstData &sheet)

@@ -14,7 +14,11 @@ public:
     void ItemPrint();
 
 private:
-    void PushPrint(const clsEstData &above, const QList<int> &numbers, bool isWithheld = false);
+    // The numbers of the lines that lead to a sheet.
+    struct Path {
+        QList<int> onScreen, onPaper;
+    };
+    void PushPrint(const clsEstData &above, const Path &, bool isWithheld = false);
     void DetailPrint(const clsEstData &, const QList<int> &numbers);
     void printLines(const clsEstData &, int InlineDepth, bool totalFollows);
     int lastWritten(const clsEstData &) const;
@@ -24,8 +28,8 @@ private:
     bool isNothing(const clsEstData &, int line, DataColumn::Kind) const;
     bool isOfOtherParts(const clsEstData &, int line) const;
     bool isLeftOut(const clsEstData &, int line) const;
-    QString NumberColumn(const clsEstData &, int line, int &running) const;
-    int sectionNumber(const clsEstData &, int line) const;
+    QString NumberColumn(const clsEstData &, int line, int number) const;
+    int numberOf(const clsEstData &, int line, int &running) const;
     QString numberText(const QList<int> &numbers, QChar separator) const;
     QString limit(const QString &typed) const;
     void report(const QString &);

@@ -315,6 +315,19 @@ TEST_F(Estimate, ARangePrintsExactlyItsSheetsAndNoBlankPage)
     EXPECT_THAT(sheetTitles(), ElementsAre("A", "A.1", "A.2", "B", "B.1"));
 }
 
+TEST_F(Estimate, ASheetBearsTheNumberThatItsLineHas)
+{
+    fillEvenly(document, document.estm(0), {5, 2, 1});
+    options = {.cover = false, .skipZeroQuantities = true};
+    document.flags.TopAbc = true;
+    document.estm(0).LNumbering(1, false);
+    for (const Side side : bothSides)
+        document.estm(0).peace(3, side, 0);
+    EXPECT_THAT(texts("^[A-E]$"), ElementsAre("A", "B", "C"));
+    EXPECT_THAT(texts("^ .*L[1-5]$"), ElementsAre(" L1", " A   L2", " B   L4", " C   L5"));
+    EXPECT_THAT(texts("^ .*L2-."), ElementsAre(" A.1   L2-1", " A.2   L2-2"));
+}
+
 TEST_F(Estimate, TheFirstDetailPageBearsTheNumberThatWasTyped)
 {
     fillEvenly(document, document.estm(0), {1, 1});
