@@ -160,7 +160,7 @@ bool QuoteCommands::mayRegister(const QString &refusalOfMarks) const
             (askYesNo(question, Msg::Exclamation + Msg::SecondDefault, "単価登録") && hasSheet()));
 }
 
-Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registration &))
+Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registration &), bool upToLimit)
 {
     const Right::Path seeingCosts = Right::ShowCosts(desk.father.window()->opened().id.wk);
     const bool withCosts = basQuillon::ChergeProtect(seeingCosts) == Access::Allowed;
@@ -171,7 +171,7 @@ Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registrati
     const auto attempt = [&] {
         const SelectedLines lines = *desk.father.window()->selection();
         return way(book, {*desk.father.sheet(), lines.first, lines.last, desk.father.person(), withCosts,
-                          desk.father.part(), [&](const QStringList &losses) {
+                          desk.father.part(), upToLimit, [&](const QStringList &losses) {
                               lost = losses;
                               return known;
                           }});
@@ -209,9 +209,12 @@ void QuoteCommands::registerAllLines()
         return;
     const QString question =
         QString("単価表の登録数制限(%1行)にかかりました\r制限いっぱいまで登録しますか").arg(mostRows);
-    if (desk.father.sheet()->numEnd() > book.room() && (!askYesNo(question, Msg::Question, "単価") || !hasSheet()))
-        return;
-    const Outcome outcome = registerWith(registerAll);
+    Outcome outcome = registerWith(registerAll);
+    if (outcome == Outcome::Full) {
+        if (!askYesNo(question, Msg::Question, "単価") || !hasSheet())
+            return;
+        outcome = registerWith(registerAll, true);
+    }
     if (outcome == Outcome::SponsorRow)
         refuse("スポンサー行の上では登録はできません");
     desk.view.select({book.CurRow(), 1});

@@ -29,7 +29,7 @@ private:
     void sayCount();
     void handOver(const QList<QuoteLine> &, const QString &item);
     bool mayRegister(const QString &refusalOfMarks) const;
-    Outcome registerWith(Outcome (*)(PriceBook &, const Registration &));
+    Outcome registerWith(Outcome (*)(PriceBook &, const Registration &), bool upToLimit = false);
 
     Desk &desk;
     PriceBook &book;

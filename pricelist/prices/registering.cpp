@@ -32,8 +32,10 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
     const DataColumn price(DataColumn::Price, from.part);
     PriceRow row = book.list().rowOrBlank(number);
     const auto take = [&](PriceRow::Column column, const QString &text, const QString &quoted = {}) {
-        if (!text.isEmpty() && text != "0" && text != quoted)
+        const bool saysSomething = !text.isEmpty() && text != "0";
+        if (saysSomething && text != quoted)
             row.set(column, text);
+        return saysSomething;
     };
     take(PriceRow::Name, name);
     take(PriceRow::Content, sheet.Form(line, Side::Estimate));
@@ -42,9 +44,10 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
         take(PriceRow::Cost, sheet.Data(line, price, Side::Cost).text(), costOf(row));
         take(PriceRow::Note, sheet.Name(line, Side::Cost));
     }
-    take(PriceRow::price(book.udPos), sheet.Data(line, price, Side::Estimate).text(), priceOf(row, book.udPos));
-    row.set(PriceRow::person(book.udPos), from.person);
-    row.set(PriceRow::date(book.udPos), now().toString("yyyy/MM/dd"));
+    if (take(PriceRow::price(book.udPos), sheet.Data(line, price, Side::Estimate).text(), priceOf(row, book.udPos))) {
+        row.set(PriceRow::person(book.udPos), from.person);
+        row.set(PriceRow::date(book.udPos), now().toString("yyyy/MM/dd"));
+    }
     book.storeEntered(number, row);
     if (book.level() == Level::SubList)
         book.nameParent(name);
@@ -104,9 +107,7 @@ QStringList losses(const PriceBook &book, const PriceRow &there, const Registrat
     return lost;
 }
 
-enum class Fit { All, AsManyAsCan };
-
-Outcome registerLines(PriceBook &book, const Registration &from, RowRange range, Fit fit)
+Outcome registerLines(PriceBook &book, const Registration &from, RowRange range)
 {
     if (const Outcome refusal = book.mayMoveRows(); refusal != Outcome::Done)
         return refusal;
@@ -121,6 +122,9 @@ Outcome registerLines(PriceBook &book, const Registration &from, RowRange range,
         return Outcome::Nothing;
     QMap<int, int> rows = knownRows(book, from.sheet, lines);
     const auto isNew = [&](int line) { return !rows.contains(line); };
+    const auto haveRoom = [&] { return std::ranges::count_if(lines, isNew) <= book.room(); };
+    if (!from.upToLimit && !haveRoom())
+        return Outcome::Full;
     QStringList lost;
     for (const auto &[line, row] : rows.asKeyValueRange())
         lost += losses(book, book.list().rows[row], from, line);
@@ -129,9 +133,8 @@ Outcome registerLines(PriceBook &book, const Registration &from, RowRange range,
         return Outcome::Nothing;
     if (known == Registration::Keep)
         lines.removeIf([&](int line) { return !isNew(line); });
-    if (fit == Fit::AsManyAsCan)
-        while (std::ranges::count_if(lines, isNew) > book.room())
-            lines.erase(std::find_if(lines.rbegin(), lines.rend(), isNew).base() - 1);
+    while (!haveRoom())
+        lines.erase(std::find_if(lines.rbegin(), lines.rend(), isNew).base() - 1);
     const int added = int(std::ranges::count_if(lines, isNew)), first = book.CurRow();
     if (const Outcome opened = added ? book.LineIns({first, added}) : Outcome::Done; opened != Outcome::Done)
         return opened;
@@ -161,7 +164,7 @@ Outcome registerSelected(PriceBook &book, const Registration &from)
 {
     const int first = std::min(from.first, from.last);
     const int last = std::min(std::max(from.first, from.last), from.sheet.numEnd());
-    return registerLines(book, from, {first, last - first + 1}, Fit::All);
+    return registerLines(book, from, {first, last - first + 1});
 }
 
 Outcome registerAll(PriceBook &book, const Registration &from)
@@ -170,7 +173,7 @@ Outcome registerAll(PriceBook &book, const Registration &from)
     if (book.level() == Level::SubList)
         lines = runOfName(from.sheet, std::min(from.first, from.last), book.linkRow()[PriceRow::Name]);
     const int before = book.RowCount();
-    const Outcome outcome = registerLines(book, from, lines, Fit::AsManyAsCan);
+    const Outcome outcome = registerLines(book, from, lines);
     book.SetCurRow(book.CurRow() + book.RowCount() - before);
     if (outcome == Outcome::Done && book.level() == Level::Names)
         book.nameParent(from.sheet.hTitle(from.sheet.mLebel(), Side::Estimate, from.part));

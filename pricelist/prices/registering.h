@@ -14,8 +14,9 @@ struct Registration {
     int first; // the selected lines
     int last;
     QString person;
-    bool withCosts = true; // The list shows them to everybody.
-    int part = 0;          // The prices are those of this part.
+    bool withCosts = true;  // The list shows them to everybody.
+    int part = 0;           // The prices are those of this part.
+    bool upToLimit = false; // As many lines as fit. Else it is all or none.
     enum Known { Replace, Keep, GiveUp };
     // Asked when rows that the list has already would lose a price.
     std::function<Known(const QStringList &losses)> known = [](const QStringList &) { return Replace; };
@@ -23,7 +24,7 @@ struct Registration {
 
 [[nodiscard]] Outcome registerSelected(PriceBook &, const Registration &);
 
-// As many as fit. A sub-list takes only the run of lines, from the first selected one on, that bear its name or none.
+// A sub-list takes only the run of lines, from the first selected one on, that bear its name or none.
 [[nodiscard]] Outcome registerAll(PriceBook &, const Registration &);
 
 }

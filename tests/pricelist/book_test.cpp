@@ -304,8 +304,10 @@ TEST_F(PriceBooks, LinesOfAnEstimateAreRegistered)
 
     PriceBook &full = openedWith(QList<PriceRow>(249, rowOf("A")));
     EXPECT_EQ(registerSelected(full, {sheet, 1, 2, ""}), Outcome::Full);
-    EXPECT_EQ(registerAll(full, {sheet, 1, 1, ""}), Outcome::Done);
+    EXPECT_EQ(registerAll(full, {sheet, 1, 1, ""}), Outcome::Full);
+    EXPECT_EQ(registerAll(full, {.sheet = sheet, .first = 1, .last = 1, .upToLimit = true}), Outcome::Done);
     EXPECT_EQ(full.RowCount(), 250);
+    EXPECT_EQ(registerAll(full, {sheet, 1, 1, ""}), Outcome::Full);
 }
 
 TEST_F(PriceBooks, ARowThatIsRegisteredAgainKeepsItsOtherPrices)
