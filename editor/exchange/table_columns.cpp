@@ -285,9 +285,10 @@ void TableColumns::choose(const QList<QStringList> &all)
                             cells.count(best.quantity, &TriedCells::Cell::isQuantity) <=
                                 2 * cells.count(cells.name, &TriedCells::Cell::isText); // Else others are the names.
     isSure = isNamed || isQuantity || best == FigureColumns() || (proofs(best) > 0 && !cells.arePerhapsSwapped(best));
-    if (isNamed && prices.size() > 1 && amounts.size() > 1 &&
-        cells.right(best) < std::max(1, cells.sums(best.amount, amounts))) // Each price is that of a part.
-        best.price = none;
+    const bool areOfParts = prices.size() > 1 && amounts.size() > 1;
+    const bool maySay = areOfParts || cells.count(best.amount, &TriedCells::Cell::isFigure) > 1;
+    if (isNamed && maySay && cells.right(best) < std::max(1, areOfParts ? cells.sums(best.amount, amounts) : 0))
+        best.price = none; // It is that of a part, or a "坪単価".
     isNamed ? leaveOutParts(cells, best) : placeTexts(cells, best);
     for (const auto &[column, kind] :
          {std::pair(best.quantity, Kind::Quantity), {best.price, Kind::Price}, {best.amount, Kind::Amount}})
@@ -341,13 +342,17 @@ bool TableColumns::Column::isForeign() const
 }
 
 // "工事名称 | 第一小学校 | 見積金額" is the title of a table.
-bool TableColumns::describeTable() const
+bool TableColumns::describeTable(const QStringList &below) const
 {
+    const auto isFilled = [&](const Column &column) {
+        return column.kind == Kind::Amount && figureIn(below.value(&column - columns.data()));
+    };
     const auto figures = std::ranges::count_if(columns, [](const Column &column) {
         return column.kind >= Kind::Quantity && column.kind <= Kind::Amount && !column.heading.isEmpty();
     });
     return has(Kind::Name) && figures > 0 &&
-           (known() > 2 || figures > 1 || std::ranges::none_of(columns, &Column::isForeign));
+           (known() > 2 || figures > 1 || std::ranges::none_of(columns, &Column::isForeign) ||
+            std::ranges::any_of(columns, isFilled));
 }
 
 // A row that has no name may be the title of a section, which begins in the column of the numbers.
@@ -418,9 +423,9 @@ std::pair<TableColumns, int> headingsAt(const QList<QStringList> &rows, qsizetyp
         return {TableColumns(QStringList()), 0};
     const QStringList below = rows.value(at + 1);
     const TableColumns one(rows[at], parts), two(merged(rows[at], below));
-    if (isDivided(one, below) && two.describeTable() && two.known() > TableColumns(below).known())
+    if (isDivided(one, below) && two.describeTable(rows.value(at + 2)) && two.known() > TableColumns(below).known())
         return {two, 2};
-    return {one, one.describeTable()};
+    return {one, one.describeTable(below)};
 }
 
 // "御見積金額 | 1,138,500 | 円（税込）" belongs to the letter above a table.

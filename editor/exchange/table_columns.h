@@ -37,8 +37,8 @@ public:
     explicit TableColumns(qsizetype width); // without headings
 
     bool areNamed() const { return isNamed; }
-    bool areSure() const { return isSure; } // The rows are right, or stand as in the grid.
-    bool describeTable() const;             // Else those were no headings.
+    bool areSure() const { return isSure; }             // The rows are right, or stand as in the grid.
+    bool describeTable(const QStringList &below) const; // Else those were no headings.
     int known() const;
     QString taxed() const;                       // the heading of amounts that include the tax
     void choose(const QList<QStringList> &rows); // one column for each kind of figure
