@@ -151,12 +151,13 @@ EditedText TypedDate::inNearestYear(EditedText field) const
                                      : standing && standing != today.year();
     if (isOld && !hasLimits)
         return field;
+    const QDate origin = from.isValid() ? from : today;
     QDate nearest;
-    for (const int other : {today.year(), today.year() - 1, today.year() + 1}) {
+    for (const int other : {origin.year(), origin.year() - 1, origin.year() + 1}) {
         const QDate typed(other, number(field.text, month), number(field.text, day));
         const bool isMeant =
             typed.isValid() && !(from.isValid() && typed < from) && !(until.isValid() && typed > until);
-        if (isMeant && (!nearest.isValid() || std::abs(typed.daysTo(today)) < std::abs(nearest.daysTo(today))))
+        if (isMeant && (!nearest.isValid() || std::abs(typed.daysTo(origin)) < std::abs(nearest.daysTo(origin))))
             nearest = typed;
     }
     field.text.replace(year.at, year.size, QString::number((nearest.isValid() ? nearest : today).year()));

@@ -155,11 +155,10 @@ void frmEstListPrint::enter(TextBox &box, FieldMode mode)
     if (mode == FieldMode::Date && box.text() == openLimits[box.index()])
         box.setText(untouched);
     defaultButton = &box == &txtCherge ? &cmdPrint : nullptr;
-    const bool isEnd = mode == FieldMode::Date && box.index() == End;
-    const QDate today = now().date(); // A list begins with what has been.
-    inputMethod->GotFocus(
-        box,
-        {.mode = mode, .from = isEnd ? dateIn(txtDate[Begin]) : QDate(), .until = isEnd ? today.addYears(1) : today});
+    const QDate start = mode == FieldMode::Date && box.index() == End ? dateIn(txtDate[Begin]) : QDate();
+    // A list is of what has been. From 4/1 to 4/30 is one month, whatever day it is.
+    const QDate last = start.isValid() ? start.addYears(1).addDays(-1) : now().date();
+    inputMethod->GotFocus(box, {.mode = mode, .from = start, .until = last});
 }
 
 void frmEstListPrint::leave()

@@ -6,6 +6,7 @@
 #include "outlets.h"
 
 #include "document/file/held_file.h"
+#include "input/clsKeyin.h"
 #include "lists/dialogs/frmEstNew.h"
 #include "lists/dialogs/frmListSetting.h"
 #include "lists/runs/transfer_record.h"
@@ -727,6 +728,38 @@ TEST_F(AtTheList, ADateThatDoesNotExistIsNoOpenEnd)
     list().mnuListPrint.click();
     EXPECT_EQ(heard(), QStringList(2, "2024/04/31 という日付はありません"));
     EXPECT_TRUE(engine->lines.first().contains("期間:最初から～2024/04/30"));
+}
+
+TEST_F(AtTheList, APeriodWithoutAYearIsTheLastOneThatBegan)
+{
+    const struct {
+        const char *today, *begin, *end;
+        QString period;
+    } cases[] = {
+        {"2026/12/30", "4/1", "4/30", "2026/04/01 2026/04/30"},
+        {"2026/12/30", "1/1", "12/31", "2026/01/01 2026/12/31"},
+        {"2026/12/30", "", "4/30", "2026/  /   2026/04/30"},
+        {"2027/01/05", "12/1", "12/31", "2026/12/01 2026/12/31"},
+        {"2027/01/05", "4/1", "3/31", "2026/04/01 2027/03/31"},
+        {"2027/01/05", "2023/4/1", "3/31", "2023/04/01 2024/03/31"},
+    };
+    installInputMethod();
+    for (const auto &[today, begin, end, period] : cases) {
+        const QScopedValueRollback<decltype(now)> clock(
+            now, [day = QDate::fromString(today, "yyyy/MM/dd")] { return day.startOfDay(); });
+        clerk->on<frmEstListPrint>([&](frmEstListPrint &dialog) {
+            for (int limit = 0; const char *typed : {begin, end}) {
+                dialog.txtDate[limit++].setFocus();
+                doEvents();
+                type(dialog, typed);
+            }
+            dialog.txtEstName.setFocus();
+            doEvents();
+            EXPECT_EQ(dialog.txtDate[0].text() + ' ' + dialog.txtDate[1].text(), period) << today;
+            dialog.unload();
+        });
+        list().mnuListPrint.click();
+    }
 }
 
 TEST_F(AtTheList, WhatCommandsWriteIsNotedForTheBackup)
