@@ -54,6 +54,19 @@ void tellForeignDisk()
     msgBox("クイロンのディスクではありません", Msg::Exclamation, "複写");
 }
 
+bool leaves(const QString &folder, const BookPlace &target)
+{
+    return !Folder::same(folder, target.dataFolder) && !Folder::same(target.dataFolder, basBrisk::officeServer());
+}
+
+// Nothing tells whether the other disk is that of the same office.
+bool mayLeaveWithCosts()
+{
+    return askYesNo("原価、仕入先、計算式も一緒に写ります。\r社外の人に渡すときは「いいえ」を押し、"
+                    "一覧の「ﾌｧｲﾙ」→「ﾃﾞｰﾀ転送」で送ります。\r社内のパソコンに写しますか",
+                    Msg::Exclamation + Msg::SecondDefault, "複写");
+}
+
 }
 
 CopyCommands::CopyCommands(const ListParts &parts) : ListCommands(parts)
@@ -105,6 +118,8 @@ void CopyCommands::mnuCopy_Click()
     firstBook.BS = 0;
     if (!File::exists(firstBook.listPath()))
         return tellForeignDisk();
+    if (!choice->coverOnly && leaves(own.dataFolder, target) && !mayLeaveWithCosts())
+        return;
     if (const QString tax = copy->otherTaxRate();
         !tax.isEmpty() && askYesNo(basEstimate::rateQuestion(company, tax), Msg::Question, "複写"))
         copy->takePresentRate();
@@ -162,12 +177,10 @@ void CopyCommands::askAboutSite(DocumentCopy &copy, DocumentKind kind)
 bool CopyCommands::mayBring(DocumentKind source, const QString &folder, const BookPlace &target, const QString &refusal,
                             const QString &caption)
 {
-    const bool leaves =
-        !Folder::same(folder, target.dataFolder) && !Folder::same(target.dataFolder, basBrisk::officeServer());
     const bool mayRead = std::ranges::all_of(std::array{Right::OpenDocument, Right::ShowCosts}, [&](auto right) {
         return ChergeProtect(right(target.wk)) == Access::Refused || ChergeProtect(right(source)) == Access::Allowed;
     });
-    if (mayRead && (!leaves || mayCopyOut(source)))
+    if (mayRead && (!leaves(folder, target) || mayCopyOut(source)))
         return true;
     refuse(refusal, caption);
     return false;

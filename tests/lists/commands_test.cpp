@@ -970,6 +970,12 @@ TEST_F(AtTheList, DocumentsLeaveTheOfficeOnlyWithWhoMayTakeTheirCostsAlong)
     QDir(home.path()).mkpath("drives/d/EST/DATA/est");
     Book there(BookPlace::below("D:\\EST\\DATA\\", Estimate, 0));
     fill(there, {2});
+    for (const int reply : {Msg::noPressed, Msg::yesPressed}) {
+        answer = [reply](const QString &question) { return question.startsWith("原価") ? reply : 0; };
+        copy([](frmEstCopy &dialog) { dialog.cmbDrive.setDrive("d"); });
+        EXPECT_EQ(contents(there), reply == Msg::yesPressed ? "2.工事2 3.工事1" : "2.工事2");
+    }
+    answer = nullptr;
     deny(Right::PrintCosts(Estimate));
     for (const QString &office : {data, there.place().dataFolder}) {
         folders.NetPath = office;
