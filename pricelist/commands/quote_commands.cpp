@@ -38,6 +38,14 @@ bool QuoteCommands::hasSheet() const
 
 bool QuoteCommands::showsOldPrices()
 {
+    desk.hasDeclined = false;
+    if (book.isChanged())
+        desk.tellUsual(book.DataPut());
+    if (desk.hasDeclined) {
+        refuse("ほかの端末が変えた単価を残すので、引用できません。\r「復帰」を押して自分の変更を破棄してから、"
+               "もう一度引用してください。");
+        return true;
+    }
     const int marked = book.marks().count();
     const bool isOld = book.isRenewed();
     const int gone = marked - book.marks().count();

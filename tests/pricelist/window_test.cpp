@@ -487,6 +487,12 @@ TEST_F(PriceWindow, WhoDoesNotWriteOverAColleaguesRowsMayLeaveWithoutHisOwn)
     window.mnuDel.click();
     write(1, {rowOf("壁", "塗装", "950")});
     const QByteArray theirs = File::content(path + "pr1.dt");
+    for (MenuItem *quoting : {&window.mnuUse, &window.mnuAllUse}) {
+        replies = {Msg::noPressed};
+        quoting->click();
+        EXPECT_TRUE(told.last().contains("引用できません"));
+        EXPECT_TRUE(estimate->quoted.isEmpty()) << "The colleague has another price.";
+    }
     replies = {Msg::noPressed};
     keys("Escape");
     EXPECT_EQ(told.last(), "他の端末の変更を残します。\r自分の変更を破棄して単価リストを閉じますか");
