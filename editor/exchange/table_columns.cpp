@@ -27,8 +27,8 @@ std::optional<Kind> kindOf(const QString &heading)
 {
     static const std::pair<Kind, QRegularExpression> kinds[] = {
         {Kind::Unit, QRegularExpression("単位$")},
-        {Kind::Quantity, QRegularExpression("(?:数量|員数)$")},
-        {Kind::Price, QRegularExpression("[単定]価$")},
+        {Kind::Quantity, QRegularExpression("(?:数量|員数)$|^数$")},
+        {Kind::Price, QRegularExpression("[単定]価$|^＠$")},
         {Kind::Amount, QRegularExpression("(?:金額|価格|合価|工事費|出来高|^[小合総]?計)$")},
         {Kind::Name, QRegularExpression("名称|品[名目]|項目|工種|種別|細[別目]|[科費種]目|工事区分|工事名")},
         {Kind::Specification, QRegularExpression("内容|規格|仕様|形状|寸法")},
