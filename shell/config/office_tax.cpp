@@ -42,7 +42,8 @@ void saveTax(const OfficeTax &seen, const OfficeTax &edited)
     };
     company.TaxRate = edited.rate;
     company.TaxRound = edited.rounding;
-    exSaveEdited(WinFileName(), section, stored(seen), stored(edited));
+    if (Folder::exists(FolderPart(WinFileName()))) // Else the station alone keeps it, until the server is back.
+        exSaveEdited(WinFileName(), section, stored(seen), stored(edited));
     TaxLoad();
 }
 

@@ -59,6 +59,12 @@ TEST_F(SettingsTest, AllStationsOfAnOfficeHaveOneTaxRate)
     company.TaxRound = Rounding::Up; // as an older version has left it
     EXPECT_TRUE(settleTax());
     EXPECT_FALSE(File::exists(WinFileName())) << "A server that is away is not founded anew.";
+    {
+        const QScopedValueRollback<QString> away(folders.NetPath, "N:\\EST\\DATA\\");
+        saveTax({100, Rounding::Up}, {80, Rounding::Down});
+        EXPECT_EQ(std::pair(company.TaxRate, company.TaxRound), std::pair(80, Rounding::Down));
+        company.TaxRate = 100, company.TaxRound = Rounding::Up;
+    }
     File::replace(WinFileName(), "");
     EXPECT_TRUE(settleTax());
 
