@@ -102,8 +102,15 @@ void basBrisk::endLoneWork()
     QStringList note;
     if (Exload(NameFileName(), loneWork, note) < 1 || isSamePath(note[0], folders.DataPath))
         return;
-    if (KeepForOffice(note[0], QDateTime::fromString(note[1], Qt::ISODate)))
-        exSave(NameFileName(), loneWork, {});
+    const QDateTime since = QDateTime::fromString(note[1], Qt::ISODate);
+    if (!KeepForOffice(note[0], since))
+        return;
+    exSave(NameFileName(), loneWork, {});
+    const QString prices = note[0] + "Price.dt";
+    if (File::exists(prices) && File::date(prices) >= since && !isSamePath(folders.PricePath, note[0]))
+        msgBox("サーバのない間に登録した単価は、このパソコンの「" + note[0] +
+                   "」に残っています。\r事務所の単価リストには入っていないので、もう一度登録してください。",
+               Msg::Exclamation, "単価リスト");
 }
 
 bool basBrisk::isServerBack()

@@ -365,9 +365,12 @@ TEST_F(DataServerTest, NothingIsFoundedWhereTheOfficesServerIsMissing)
                                     }));
     basBrisk::endLoneWork();
     EXPECT_EQ(brought, "") << "He still works there.";
+    File::replace("C:\\EST\\data\\Price.dt", "prices that he has registered");
     choose("D:\\EST\\DATA", false);
+    said.clear();
     for (int again = 0; again < 2; ++again)
         basBrisk::endLoneWork();
+    EXPECT_EQ(said.filter("登録した単価は").size(), 1);
     EXPECT_EQ(brought, "C:\\EST\\data\\");
 }
 
