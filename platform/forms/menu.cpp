@@ -10,7 +10,7 @@
 #include "platform/graphics/painting.h"
 
 #include <algorithm>
-#include <QCoreApplication>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMenuBar>
@@ -177,6 +177,8 @@ bool MenuBar::shortcut(Form &form, const QKeyEvent &event)
             (*h)->click();
         if (form.isLoaded() && item->enabled() && std::ranges::all_of(above, &MenuItem::enabled))
             item->click();
+        else
+            QApplication::beep(); // Whoever doesn't open the menu can't see that it is grey.
         return true;
     }
     return false;
