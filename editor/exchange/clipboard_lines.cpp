@@ -23,24 +23,27 @@ QString write(const clsEstimate &document, const clsEstMdi &view, int first, int
 {
     const clsEstData &sheet = document.estm(view.nephew);
     SheetTable table(document, sheet, view, formulas == Formulas::AsTyped);
-    QString text;
-    for (int line = first; line <= last; ++line)
+    QString text, unit;
+    for (int line = first; line <= last; ++line) {
+        if (line == first || sheet.Unit(line, Side::Estimate) != sheet.Unit(line - 1, Side::Estimate))
+            unit = sheet.fUnit(line, Side::Estimate);
         for (const Side side : bothSides) {
             if (side == Side::Cost && !view.gk)
                 continue;
             QStringList cells;
             for (int col = 1; col < int(table.columns.size()); ++col) {
                 const SheetTable::Column &column = table.columns[size_t(col)];
-                // Wherever the first row arrives, a ditto mark in it would mean another unit.
-                const bool isFirstUnit = line == first && side == Side::Estimate && column.holds == SheetTable::Unit;
+                // Sorted or filtered by another program, a ditto mark would mean another unit.
+                const bool isUnit = side == Side::Estimate && column.holds == SheetTable::Unit;
                 const QString shown = table.text(line, col, side);
-                const QString cell = isFirstUnit && !shown.isEmpty() ? sheet.fUnit(line, side) : shown;
+                const QString cell = isUnit && !shown.isEmpty() ? unit : shown;
                 const bool mayBeFormula =
                     formulas == Formulas::AsTyped && (!column.isText() || column.holds == SheetTable::Note);
                 cells += mayBeFormula ? cell : ForeignText::asCell(cell);
             }
             text += TableText::row(cells);
         }
+    }
     return text;
 }
 
