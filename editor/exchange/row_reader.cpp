@@ -101,7 +101,7 @@ SideCells RowReader::asItStands(const TableRow &row) const
     const auto isLumpSum = [&](const QString &word) { return words.isLumpSum(word) || common.isLumpSum(word); };
     if (unit.isEmpty() && isLumpSum(quantity))
         std::swap(quantity, unit);
-    if (words.isDitto(unit))
+    if (words.isDitto(unit) || unit == "同上")
         unit = unitAbove;
     separate(quantity, unit);
     SideCells cells{.name = row[Kind::Name], .form = row[Kind::Specification], .unit = unit, .note = row[Kind::Note]};

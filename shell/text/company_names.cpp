@@ -97,9 +97,13 @@ QString soughtName(const QString &written)
     constexpr bool alsoHiragana = true;
     static const Writings newForms =
         pairsOf("澤沢廣広濱浜邊辺邉辺嵜崎齋斉齊斉斎斉嶋島嶌島冨富國国櫻桜眞真龍竜瀧滝藏蔵榮栄惠恵會会學学壽寿圓円鐵鉄"
-                "縣県增増萬万實実峯峰淺浅槇槙關関鹽塩與与豐豊寶宝彌弥亞亜條条"
+                "縣県增増萬万實実峯峰淺浅槇槙關関鹽塩與与豐豊寶宝彌弥亞亜條条藪薮兒児"
                 "ｧｱｨｲｩｳｪｴｫｵｬﾔｭﾕｮﾖｯﾂ"); // キヤノン is read キャノン
-    return unified(plain(Z2A(written, alsoHiragana)), newForms);
+    QString name = unified(plain(Z2A(written, alsoHiragana)), newForms);
+    for (qsizetype i = 1; i < name.size(); ++i)
+        if (name[i] == u'々')
+            name[i] = name[i - 1];
+    return name;
 }
 
 QString customerKey(const QString &written)
