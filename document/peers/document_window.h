@@ -66,7 +66,8 @@ struct DocumentWindow {
     // False: the document could not be opened. Its lock is given back then, and the window is unloaded.
     [[nodiscard]] virtual bool Form_Set(const DocumentToOpen &, Showing view) = 0;
     virtual const DocumentToOpen &opened() const = 0;
-    virtual bool unUse() const = 0; // it holds no document, not yet or no longer
+    virtual bool unUse() const = 0;                        // it holds no document, not yet or no longer
+    virtual bool isAheadOfServer() const { return false; } // What was saved goes to a far server when it is closed.
     virtual StoredEstimate &document() = 0;
 
     // Unloading the window saves its document. This closes it without storing anything and without a question.

@@ -50,12 +50,14 @@ bool ListCommands::saveOpen(const QString &caption, std::optional<int> only) con
 {
     QList<int> unsaved;
     for (const auto &form : basEstimate::EstmForms()) {
-        const DocumentId &id = as<DocumentWindow>(form.get())->opened().id;
+        const auto *document = as<DocumentWindow>(form.get());
+        const DocumentId &id = document->opened().id;
         if (id != idOf(only.value_or(id.EstNum)))
             continue;
         if (auto *window = as<ClosingWindow>(form.get()))
             window->saveNow();
-        if (const auto *holder = as<HoldsWork>(form.get()); holder && holder->hasUnsavedWork())
+        const auto *holder = as<HoldsWork>(form.get());
+        if (document->isAheadOfServer() || (holder && holder->hasUnsavedWork()))
             unsaved.append(id.EstNum);
     }
     if (!unsaved.isEmpty())

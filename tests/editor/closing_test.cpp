@@ -143,6 +143,7 @@ TEST_F(Leaving, AFarStationWorksInACopyFromTheFirstKeyOn)
     fill(document().estm(0), 1, "足場", 1, 700);
     renameDataFolder("DATA", "AWAY");
     EXPECT_EQ(document().file.DataPut(), Result::Done);
+    EXPECT_TRUE(window->isAheadOfServer()) << "A list would copy and sum up what the server has.";
     EXPECT_TRUE(window->unload());
     renameDataFolder("AWAY", "DATA");
     EXPECT_EQ(stored(home)->Total(Side::Estimate), 0);

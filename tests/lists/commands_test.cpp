@@ -529,12 +529,15 @@ TEST_F(AtTheList, ACopyTakesWhatIsOnTheScreen)
     EXPECT_EQ(nameIn(book.shelf().find(2)), "変更");
 
     document()->Face(Cover::Name, "未保存");
-    document()->refusesToSave = true;
     list().show();
     keys({"Up"});
-    copy([](frmEstCopy &) {});
-    EXPECT_EQ(contents(book), "1.工事1≠変更 2.変更");
-    EXPECT_THAT(heard(), ElementsAre("次の見積書は開いていて、保存できません｡ 終了してから複写してください\r1 (1件)"));
+    for (bool DocumentStandIn::*reason : {&DocumentStandIn::refusesToSave, &DocumentStandIn::isAhead}) {
+        const QScopedValueRollback hindered(document()->*reason, true);
+        copy([](frmEstCopy &) {});
+        EXPECT_EQ(book.read().image().count(), 2);
+        EXPECT_THAT(heard(),
+                    ElementsAre("次の見積書は開いていて、保存できません｡ 終了してから複写してください\r1 (1件)"));
+    }
 }
 
 TEST_F(AtTheList, WhatAColleagueHasOpenIsTakenAsItWasSavedLastAndNamed)

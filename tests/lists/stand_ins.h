@@ -22,7 +22,7 @@ public:
     ListedCover cover;
     bool dirty = false;
     bool refusesToClose = false;
-    bool refusesToSave = false;
+    bool refusesToSave = false, isAhead = false;
 
     bool Form_Set(const DocumentToOpen &document, Showing view) override
     {
@@ -42,6 +42,7 @@ public:
     }
     const DocumentToOpen &opened() const override { return source; }
     bool unUse() const override { return source.id.EstNum == 0; }
+    bool isAheadOfServer() const override { return isAhead; }
     StoredEstimate &document() override { std::abort(); }
     bool Protect() override { return source.Locked; }
     QString Face(int field) const override { return cover.fields[field]; }
