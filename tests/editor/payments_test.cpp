@@ -138,15 +138,16 @@ struct Jobs : CoverClerk {
         if (perhaps()) { // A slip of the pen, which he sees.
             isSum = isElsewhere = perhaps();
             write(Cover::Received, perhaps() ? 10 * (job.received() + came) : came);
-            if (job.isOut && document().cover.payments() != before)
-                press(*window, "Ctrl+Z Return");
+            if (job.isOut && document().cover.payments() != before) {
+                press(*window, "Ctrl+Z");
+                press(*window, "Return");
+            }
         }
-        const bool isSlip = document().cover.payments() != before; // It still stands there.
         questions = 0;
         isSum = false;
         isElsewhere = perhaps();
         write(Cover::Received, job.received() + came);
-        const bool isInDoubt = !job.isOut || (job.billed + job.deposit && job.open() != came && !isSlip);
+        const bool isInDoubt = !job.isOut || (job.billed + job.deposit && job.open() != came);
         const bool isRefused = isInDoubt && isElsewhere && job.approved; // What was approved asks for what it did.
         EXPECT_EQ(questions, isInDoubt + isRefused);
         if (isRefused)
@@ -185,8 +186,8 @@ struct Jobs : CoverClerk {
     bool mayCorrectLast() const
     {
         const auto last = earlier.find(number - 1);
-        return !job.isOut && !job.deposit && !job.paid && last != earlier.end() && !last->second.approved &&
-               last->second.open() > 0;
+        const bool isClear = !job.deposit && (job.isOut ? !job.approved : !job.paid);
+        return isClear && last != earlier.end() && !last->second.approved && last->second.open() > 0;
     }
     void correctLast() // The earlier bill had asked for too much.
     {
@@ -202,6 +203,8 @@ struct Jobs : CoverClerk {
         ++number;
         openBill(false);
         job.billed -= by;
+        if (job.isOut && !job.part)
+            job.part = job.asked; // Its paper says so.
         job.share();
         isSum = false;
         isElsewhere = true;
@@ -287,7 +290,7 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
         begin();
         const int first = number;
         for (int step = 0; step < 20 && !HasFailure(); ++step) {
-            const int event = int(random() % 12);
+            const int event = int(random() % 20);
             SCOPED_TRACE(testing::Message() << "round " << round << ", step " << step << ", event " << event);
             switch (event) {
             case 0:
@@ -302,26 +305,30 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
             case 3:
             case 4: receive(upTo(std::max(job.open(), Money(50'000)))); break;
             case 5:
+            case 6:
                 document().giveOut();
                 if (!job.approved)
                     job.goOut();
                 break;
-            case 6:
+            case 7:
                 if (!job.approved) {
                     stamp(0, "1234");
                     job.approved = {job.received(), job.open()};
                     job.isOut = true;
                 }
                 break;
-            case 7:
+            case 8:
                 EXPECT_TRUE(window->unload());
                 openBill(false);
                 break;
-            case 8:
+            case 9:
                 if (job.isOut && !job.approved)
                     takeBack();
                 break;
-            case 9:
+            case 10:
+            case 11:
+            case 12:
+            case 13:
                 if (job.later && job.isOut)
                     nextBill();
                 break;
@@ -362,27 +369,32 @@ TEST_F(Jobs, APartOutlivesTheNightInWhichItsLinesAreMissing)
 
 TEST_F(Jobs, ABillAsksForWhatItDidWhenAnEarlierOneIsReplaced)
 {
-    const Payments third{.total = 949'014, .before = 500'000, .later = 199'014};
+    const Money asked = 250'000;
     for (const bool isPrinted : {false, true})
         for (const Money paid : {0, 30'000})
-            for (const auto &[by, later] : {std::pair(-80'000, 279'014), {60'000, 139'014}, {-500'000, 699'014}}) {
-                SCOPED_TRACE(testing::Message() << isPrinted << ' ' << paid.number() << ' ' << by);
-                if (paid && !isPrinted)
-                    continue;
-                begin();
-                setLines(third.total);
-                document().cover.agree(third);
-                if (isPrinted)
-                    document().giveOut();
-                document().cover.agree(third.withReceived(third.before + paid));
-                window->cover.showFields();
-                isSum = false;
-                isElsewhere = true;
-                enter(Cover::Received, generalText(third.before + paid + by));
-                const Payments now = document().cover.payments();
-                EXPECT_EQ(std::tuple(now.asked(), now.paid, now.later), std::tuple(Money(250'000), paid, Money(later)));
-                EXPECT_TRUE(window->unload());
-            }
+            for (const Money later : {199'014, 0})
+                for (const Money by : {-80'000, 60'000, -500'000}) {
+                    SCOPED_TRACE(testing::Message()
+                                 << isPrinted << ' ' << paid.number() << ' ' << later.number() << ' ' << by.number());
+                    if (paid && !isPrinted)
+                        continue;
+                    const Payments bill{.total = 500'000 + asked + later, .before = 500'000, .later = later};
+                    begin();
+                    setLines(bill.total);
+                    document().cover.agree(bill);
+                    if (isPrinted)
+                        document().giveOut();
+                    document().cover.agree(bill.withReceived(bill.before + paid));
+                    window->cover.showFields();
+                    isSum = false;
+                    isElsewhere = true;
+                    enter(Cover::Received, generalText(bill.before + paid + by));
+                    const Payments now = document().cover.payments();
+                    const Money rest = asked + later - by;
+                    const Money still = isPrinted || later ? std::min(asked, rest) : rest; // The last one takes it all.
+                    EXPECT_EQ(std::tuple(now.asked(), now.paid, now.later), std::tuple(still, paid, rest - still));
+                    EXPECT_TRUE(window->unload());
+                }
 }
 
 TEST_F(Jobs, WhatAnEarlierBillNoLongerAsksForIsAskedForByTheNext)
