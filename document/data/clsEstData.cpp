@@ -149,7 +149,9 @@ void clsEstData::Style(int line, Side side, const QString &text)
 }
 void clsEstData::Note(int line, Side side, const QString &text)
 {
-    Data(line, ofCurrentPart(DataColumn::Note), side, text);
+    const DataColumn column = ofCurrentPart(DataColumn::Note);
+    // On the cost side it also has the line's marks, which no new text takes away.
+    Data(line, column, side, side == Side::Cost ? withoutMarks(text) + marksIn(Note(line, side)) : text);
 }
 void clsEstData::peace(int line, Side side, const Value &value)
 {

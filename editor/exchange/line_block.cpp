@@ -89,7 +89,7 @@ void Placing::storeInCurrentPart(clsEstData &sheet, int line, const LineBlock::L
         const SideCells &cells = source.side[side];
         sheet.peace(line, side, cells.peace);
         sheet.price(line, side, cells.price);
-        sheet.Note(line, side, side == Side::Cost ? clsEstData::withoutMarks(cells.note) : cells.note);
+        sheet.Note(line, side, cells.note);
     }
 }
 

@@ -570,7 +570,7 @@ TEST_F(Calculation, MarksInTheNote)
     sheet.LNumbering(1, true);
     EXPECT_EQ(sheet.Note(1, Side::Cost), "abc_1!");
     EXPECT_TRUE(sheet.LNumbering(1));
-    sheet.Note(2, Side::Cost, "!N3階");
+    sheet.raw().setData(2, DataColumn::Note, Side::Cost, "!N3階");
     sheet.LNumbering(2, true);
     EXPECT_EQ(sheet.Note(2, Side::Cost), "!3階");
     EXPECT_EQ(clsEstData::marksIn("!N 3階#2 70%_1"), "#2_1!N");

@@ -242,7 +242,7 @@ TEST_F(Attributes, GoWhereverTheirLineGoes)
     const QStringList all = AttributeText::lineMarks();
     paste(QString("a|").repeated(all.size()));
     for (int line = 1; line <= all.size(); ++line)
-        sheet().Note(line, Side::Cost, all[line - 1]);
+        sheet().Data(line, DataColumn::Note, Side::Cost, all[line - 1]);
     const auto transfer = [this] {
         File written = File::output("sent.txt");
         EXPECT_TRUE(window->DataPrint(written, {}));
