@@ -141,7 +141,9 @@ void changeFigures(clsEstimate &document, DataColumn::Kind kind, std::initialize
 {
     for (int line = 1; line <= document.estm(sheet).numEnd(); ++line) {
         clsEstData &its = document.estm(sheet);
-        if (its.son(line) >= 0)
+        // What lies below a counted line makes the price of one.
+        const bool isCounted = kind == DataColumn::Quantity && its.peace(line, Side::Estimate).money() != 1;
+        if (its.son(line) >= 0 && !isCounted)
             changeFigures(document, kind, sides, work, its.son(line));
         else
             for (const Side side : sides)
@@ -189,7 +191,7 @@ struct Reader {
                 amount = toMoney(text.text).value_or(0);
             if (text.text.contains(name))
                 line = name.match(text.text);
-            isTotal |= text.text.endsWith("   計");
+            isTotal |= text.text.contains("   計");
         }
         if (isTotal) {
             EXPECT_EQ(std::exchange(sum, 0), amount);
@@ -282,6 +284,11 @@ TEST_F(Estimate, RandomDocumentsArePrintedWholeAndTidy)
         if (!options.showsCosts()) {
             changeFigures(document, DataColumn::Price, {Side::Cost}, [](double cost) { return 3000 - cost; });
             EXPECT_EQ(difference(texts().join(u'\n'), printed), "") << "It tells the customer something about costs.";
+        }
+        if (options.costs == CostMode::CostOnly) {
+            for (const DataColumn::Kind kind : {DataColumn::Quantity, DataColumn::Price})
+                changeFigures(document, kind, {Side::Estimate}, [](double sold) { return sold * 3; });
+            EXPECT_EQ(difference(texts().join(u'\n'), printed), "") << "It mixes what is sold into what is bought.";
         }
         using enum BlankFigures;
         if (options.blank == None || options.comparesCosts()) // The rates there depend on all figures.

@@ -47,6 +47,11 @@ inline void fillAtRandom(clsEstimate &document, clsEstData &sheet, std::mt19937 
         const QString own = path + QString::number(line);
         if (sheet.mLebel() == 0 || (sheet.mLebel() < 3 && upTo(9) == 0)) {
             fillAtRandom(document, addSheet(document, sheet, line, own), random, own + '-');
+            if (upTo(1)) // Whoever sells three flats may have bought seven.
+                for (const Side side : bothSides) {
+                    sheet.Unit(line, side, "戸");
+                    sheet.peace(line, side, side == Side::Estimate ? 3 : 7);
+                }
             sheet.LPrint(line, upTo(4) == 0 ? 1 : 0);
         }
         else {
