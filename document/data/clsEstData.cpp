@@ -1,6 +1,8 @@
 #include "attribute_text.h"
 #include "clsEstimate.h"
 
+#include "shell/text/number_format.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -190,6 +192,15 @@ bool clsEstData::isBlank(int line) const
     if (isPartHead()) // Its units and quantities are there from the start.
         return hasNoText(at(line, Side::Estimate)) && hasNoText(at(line, Side::Cost));
     return ::isBlank(at(line, Side::Estimate)) && ::isBlank(at(line, Side::Cost));
+}
+
+bool clsEstData::holdsTextOnly(int line, int part) const
+{
+    const auto holdsFigure = [&](Side side) {
+        return !basQuillon::IsBlankZero(Data(line, {DataColumn::Quantity, part}, side)) ||
+               !basQuillon::IsBlankZero(Data(line, {DataColumn::Price, part}, side));
+    };
+    return Unit(line, Side::Estimate).isEmpty() && std::ranges::none_of(bothSides, holdsFigure);
 }
 
 bool clsEstData::isBlank() const

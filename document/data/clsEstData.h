@@ -74,6 +74,8 @@ public:
     void fill(int first, std::vector<BySide<SideCells>>);
     bool isBlank() const; // Nothing has been entered, whatever lies below.
     bool isBlank(int line) const;
+    // So do headings, which are lines like any other. The cost side's unit comes to every line by itself.
+    bool holdsTextOnly(int line, int part) const;
     void dropBlank(int last); // Blank lines at the end go, but none up to that one.
     void ReNumber();
     const SheetLine &line(int number) const { return lines[size_t(number)]; }

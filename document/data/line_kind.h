@@ -7,7 +7,7 @@
 struct LineKind {
     enum Figures { Typed, None };
 
-    int mark;            // So the cost side's note says it in the file. 0: a line like any other.
+    int mark;            // So the cost side's note says it in the file. 0: a line like any other, as headings are.
     const char *title;   // It stands in the name's place while the line has none.
     const char *command; // It makes a line one of this kind.
     int sumLevel;        // Above 0, the line shows the sum of those above it, up to one of its level or higher.

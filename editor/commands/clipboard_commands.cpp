@@ -60,7 +60,7 @@ bool takes(const clsEstData &sheet, const Cell &cell, const QString &text)
 bool interrupts(const clsEstData &sheet, int line, int part)
 {
     const bool isNew = line > sheet.numEnd() || (line == sheet.numEnd() && sheet.isBlank(line));
-    return !isNew && holdsTextOnly(sheet, line, part);
+    return !isNew && sheet.holdsTextOnly(line, part);
 }
 
 // The next sum below lines that arrive. It should take in all of them, or none.
@@ -276,7 +276,7 @@ bool ClipboardCommands::mayFill(std::vector<Filling> &cells)
     QString interrupted, unread;
     bool hasItems = false; // The names may have come first, and nothing else yet.
     for (auto &[cell, text] : cells) {
-        hasItems = hasItems || !holdsTextOnly(sheet, cell.line, part);
+        hasItems = hasItems || !sheet.holdsTextOnly(cell.line, part);
         const bool saysNothingNew = saysLumpSum(text) && sheet.isLumpSum(cell.line, cell.side);
         if (text.isEmpty() || (cell.kind == Cell::Quantity && saysNothingNew)) {
             text.clear();

@@ -112,7 +112,7 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
     const bool passesLumpSums = isPrice && !panels.hasSelection();
     const auto isPassed = [&](int line) {
         return sheet.kind(line).takesFigures() &&
-               (holdsTextOnly(sheet, line, part) || (passesLumpSums && sheet.isLumpSum(line, cell.side)));
+               (sheet.holdsTextOnly(line, part) || (passesLumpSums && sheet.isLumpSum(line, cell.side)));
     };
     std::vector<int> blank;
     for (int line = lines.first; line <= lines.last; ++line) {

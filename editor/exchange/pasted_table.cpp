@@ -79,7 +79,7 @@ SubtotalScopes scopesAt(const clsEstData &sheet, int line)
     SubtotalScopes scopes;
     for (int above = line - 1, closed = 0; above > 0; --above) {
         closed = std::max(closed, sheet.kind(above).sumLevel);
-        if (!sheet.kind(above).showsSum() && !holdsTextOnly(sheet, above, 0))
+        if (!sheet.kind(above).showsSum() && !sheet.holdsTextOnly(above, 0))
             std::fill(scopes.first.begin() + closed, scopes.first.end(), SubtotalScopes::lineAbove);
     }
     if (sheet.estEX() == 0 || sheet.isPartHead() || sheet.isBelowPartHead())

@@ -132,12 +132,3 @@ bool showsAmountOnly(const clsEstData &sheet, int line, Side side, int part)
     return basQuillon::ToCurrency(sheet.Data(line, {DataColumn::Quantity, part}, side)) == 1 &&
            !sheet.isPercentage(line, side);
 }
-
-bool holdsTextOnly(const clsEstData &sheet, int line, int part)
-{
-    const auto holdsFigure = [&](Side side) {
-        return !basQuillon::IsBlankZero(sheet.Data(line, {DataColumn::Quantity, part}, side)) ||
-               !basQuillon::IsBlankZero(sheet.Data(line, {DataColumn::Price, part}, side));
-    };
-    return sheet.Unit(line, Side::Estimate).isEmpty() && std::ranges::none_of(bothSides, holdsFigure);
-}

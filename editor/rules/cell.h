@@ -32,6 +32,3 @@ struct Cell {
 
 // A line of quantity 1 shows no price: its amount is typed instead.
 bool showsAmountOnly(const clsEstData &, int line, Side, int part);
-
-// Headings and blank lines have neither a unit nor a figure; the cost side's unit comes to every line by itself.
-bool holdsTextOnly(const clsEstData &, int line, int part);

@@ -14,6 +14,13 @@
 
 using namespace Prices;
 
+inline void PrintTo(const QuoteLine &it, std::ostream *out)
+{
+    const QStringList texts{it.name,     it.specification, it.unit,      it.costPrice,
+                            it.costName, it.price,         it.listPrice, it.costSpecification};
+    *out << texts.join(u'|').toStdString();
+}
+
 using Cells = std::map<PriceRow::Column, QString>;
 
 inline PriceRow rowOf(const Cells &cells, int columns = PriceRow::usualColumns)

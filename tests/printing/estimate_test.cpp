@@ -115,7 +115,8 @@ struct PrintedLines {
         const auto isWorth = [&](int line, Side side) { return sheet.LTotal(line, side) != Money(); };
         for (int line = 1; line <= sheet.numEnd(); ++line) {
             names += path + QString::number(line);
-            if (!(options.costs != CostMode::CostOnly && isWorth(line, Side::Estimate)) &&
+            if (!sheet.holdsTextOnly(line, 0) &&
+                !(options.costs != CostMode::CostOnly && isWorth(line, Side::Estimate)) &&
                 !(options.showsCosts() && isWorth(line, Side::Cost)))
                 withoutAmount += names.last();
             if (sheet.LPrint(line) == 1)
@@ -277,7 +278,7 @@ TEST_F(Estimate, RandomDocumentsArePrintedWholeAndTidy)
         lines.read();
         lines.names.removeIf(
             [&](const QString &line) { return lines.withoutAmount.contains(line) && !reader.names.contains(line); });
-        EXPECT_EQ(reader.names, lines.names) << "A line with an amount is left out.";
+        EXPECT_EQ(reader.names, lines.names) << "A line with an amount, or a heading, is left out.";
         EXPECT_EQ(reader.totals > 0, options.breakdown || options.details);
 
         options.rules = hasRules;

@@ -54,6 +54,10 @@ inline void fillAtRandom(clsEstimate &document, clsEstData &sheet, std::mt19937 
                 }
             sheet.LPrint(line, upTo(4) == 0 ? 1 : 0);
         }
+        else if (upTo(9) == 0) { // a heading
+            sheet.Name(line, Side::Estimate, "L" + own);
+            sheet.Name(line, Side::Cost, "E" + own);
+        }
         else {
             fillLine(sheet, line, own, std::array{1, 3, 7, 19}[size_t(upTo(3))], 2 + upTo(900));
             if (upTo(4) == 0) // free for the customer, or without costs
