@@ -334,7 +334,8 @@ void ClipboardCommands::tellLeftFigures(const LineBlock &block, int line)
         ++line;
     }
     if (!sums.areSame())
-        notices.tell(sums.text() + "\r\r部位の一覧には名称だけが入ります。数量は、その部位の明細書に入れてください。",
+        notices.tell(sums.text() +
+                         "\r\r部位の一覧には名称だけが入ります。数量と金額は、その部位の明細書に入れてください。",
                      "貼り付け");
 }
 

@@ -111,13 +111,15 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line)
         read.push_back(reader.read(row));
     const std::vector<AccountRow> account = accountOf(rows, read);
     const TableAccount ledger(account, scopesAt(into, line));
+    total = ledger.total();
     for (size_t at = 0; at < rows.size(); ++at) {
+        if (into.isBelowPartHead() && ledger.role(at) == TableAccount::LeftOut && total && read[at].amount == total)
+            continue; // The sheet has no subtotals, but shows this one.
         if (isPerhapsNegative(rows[at]) && ledger.role(at) == TableAccount::Line)
             told[Negative].add(account[at].name, toldAmount(account[at].worth));
         take(read[at], ledger, at);
         block.parts = read[at].cells.parts.empty() ? block.parts : into.Bnum;
     }
-    total = ledger.total();
     if (const QString taxed = sections.back().columns.taxed(); !taxed.isEmpty())
         ofColumns += QString("「%1」は税込みの金額です。消費税が二重にならないか、確かめてください。").arg(taxed);
     if (!sections.front().columns.areSure())
@@ -193,6 +195,7 @@ void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t a
         return;
     }
     cells = row.cells;
+    cells.amount = row.worth();
     if (!worth && calledBy(cells.name) == Called::Aside)
         told[Offered].add(cells.name, {});
     if (row.amount)
@@ -238,11 +241,14 @@ static constexpr const char *sentences[] = {
 
 QString PastedTable::remarks(const clsEstData &sheet, int first) const
 {
+    const int from = block.parts > 0 ? 1 : sheet.Bpos(), to = std::max(block.parts, from);
     ArrivedSums arrived;
     Money here;
     for (int line = first; const auto &amount : amounts) {
         const QString name = sheet.Name(line, Side::Estimate);
-        const Money worth = sheet.LTotal(line, Side::Estimate);
+        Money worth;
+        for (int part = from; part <= to; ++part)
+            worth += sheet.Data(line, {DataColumn::Amount, part}, Side::Estimate).money();
         if (sheet.kind(line).showsSum() && amount)
             arrived.addSubtotal(name, *amount, sheet.MidleAmount(line, Side::Estimate));
         else if (amount)
@@ -257,7 +263,8 @@ QString PastedTable::remarks(const clsEstData &sheet, int first) const
     for (size_t what = 0; what < told.size(); ++what)
         texts += told[what].below(sentences[what]);
     if (!columnsLeftOut.isEmpty())
-        texts += "次の列は入れていません。\r　" + columnsLeftOut.join("、");
+        texts += "次の列は入れていません。\r　" + columnsLeftOut.join("、") +
+                 (sheet.isBelowPartHead() ? "\r見出しに部位の名称がある列は、その部位に入ります。" : "");
     texts += ofColumns;
     texts.removeAll(QString());
     return texts.join("\r\r");

@@ -48,6 +48,21 @@ void separate(QString &quantity, QString &unit)
     }
 }
 
+// What all parts come to, unless the table says so itself. A price and a rate are those of each.
+TableRow together(TableRow row)
+{
+    for (const Kind kind : {Kind::Quantity, Kind::Price, Kind::Amount}) {
+        const bool isSum = kind == Kind::Amount || (kind == Kind::Quantity && !UnitWords::isPercent(row[Kind::Unit]));
+        Money all;
+        for (const TableRow &part : row.parts)
+            if (const Money own = figureIn(part[kind]).value_or(Money()))
+                all = isSum ? all + own : own;
+        if (all && row[kind].isEmpty())
+            row[kind] = generalText(all);
+    }
+    return row;
+}
+
 Money worthOf(const SideCells &cells)
 {
     const OnError skip{Answer::Next};
@@ -118,8 +133,35 @@ SideCells RowReader::asItStands(const TableRow &row) const
     return cells;
 }
 
-ReadRow RowReader::read(const TableRow &row)
+// Of a lump sum or a percentage each part has its own price: by its amount, or by its quantity where that shares the
+// whole.
+static void shareOut(const TableRow &row, ReadRow &whole)
 {
+    SideCells &cells = whole.cells;
+    const bool haveOwnPrices = common.isLumpSum(cells.unit) || UnitWords::isPercent(cells.unit);
+    const auto figure = [](const TableRow &of, Kind kind) { return figureIn(of[kind]).value_or(Money()); };
+    Money all;
+    for (const TableRow &part : row.parts)
+        all += figure(part, Kind::Quantity);
+    for (const TableRow &part : row.parts) {
+        const Money quantity = figure(part, Kind::Quantity);
+        const bool isShare = quantity && (quantity == all || all * figure(row, Kind::Price) == whole.worth());
+        const Money share = isShare ? whole.worth() * quantity / all : Money();
+        const auto amount = figureIn(part[Kind::Amount]);
+        SideCells own{.peace = haveOwnPrices ? cells.peace : valueOf(part[Kind::Quantity]), .price = cells.price};
+        if (haveOwnPrices && !own.price.isText())
+            priceByAmount(own, amount.value_or(share), cells.unit, common);
+        else if (amount && !isWorth(own, *amount)) // Its price is another one.
+            whole.unread += part[Kind::Amount];
+        cells.parts.push_back({.peace = own.peace, .price = own.price});
+    }
+    if (!row.parts.empty() && (haveOwnPrices || all != figure(row, Kind::Quantity)))
+        whole.amount = whole.worth();
+}
+
+ReadRow RowReader::read(const TableRow &given)
+{
+    const TableRow row = together(given);
     const SideCells plain = asItStands(row);
     ReadRow result{.cells = plain, .amount = figureIn(row[Kind::Amount])};
     SideCells &cells = result.cells;
@@ -139,7 +181,8 @@ ReadRow RowReader::read(const TableRow &row)
     };
     check(plain.peace, cells.peace);
     check(plain.price, cells.price);
-    if (common.isLumpSum(cells.unit) && !result.worth() && figureIn(row[Kind::Quantity]).value_or(1) > 1)
+    if (common.isLumpSum(cells.unit) && !result.worth() &&
+        figureIn(row[Kind::Quantity]).value_or(1) > std::max(1, int(row.parts.size())))
         result.unread += row[Kind::Quantity] + row[Kind::Unit]; // It counts once, whatever its price will be.
     const bool isTooWide = row[Kind::Amount].startsWith("###") && worthOf(cells); // A spreadsheet had no room for it.
     if (const QString &amount = row[Kind::Amount]; !result.amount && !amount.isEmpty() && !isTooWide) {
@@ -148,12 +191,7 @@ ReadRow RowReader::read(const TableRow &row)
             cells.price = amount;
     }
 
-    const bool hasOnePrice = !common.isLumpSum(cells.unit) && !UnitWords::isPercent(cells.unit);
-    for (const QString &quantity : row.parts)
-        cells.parts.push_back({.peace = valueOf(quantity), .price = hasOnePrice ? cells.price : Money()});
-    if (!row.parts.empty() && !hasOnePrice && isGiven(cells.price))
-        result.unread += row[Kind::Price]; // How the parts share it is not in the table.
-
+    shareOut(row, result);
     if (!plain.unit.isEmpty() || isGiven(plain.peace) || isGiven(plain.price)) // and no sum
         unitAbove = plain.unit;
     return result;

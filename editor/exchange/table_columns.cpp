@@ -38,6 +38,14 @@ std::optional<Kind> kindOf(const QString &heading)
     return isNumbering(heading) || named == std::end(kinds) ? std::nullopt : std::optional(named->first);
 }
 
+// "101号室", "１０１号室 数量", "数量（101号室）" and "1階（101号室）" name a part, and perhaps the figure.
+std::pair<QString, std::optional<Kind>> partIn(const QString &heading)
+{
+    static const QRegularExpression figure("（?(数量|員数|[単定]価|金額)(?:（(?:円|税.)）)?）?");
+    const QString name = basQuillon::A2Z(heading).remove(u'　');
+    return {QString(name).remove(figure), kindOf(figure.match(name).captured(1))};
+}
+
 QStringList merged(const QStringList &above, const QStringList &below)
 {
     QStringList headings;
@@ -185,17 +193,22 @@ TableColumns::TableColumns(qsizetype width) : columns(size_t(std::max<qsizetype>
         column.group = group++;
 }
 
-TableColumns::TableColumns(const QStringList &headings, QStringList parts)
+TableColumns::TableColumns(const QStringList &headings, const QStringList &parts)
 {
-    if (std::ranges::find(headings, std::optional(Kind::Unit), kindOf) == headings.end()) // They hold amounts.
-        parts.clear();
+    const bool haveUnits = std::ranges::find(headings, std::optional(Kind::Unit), kindOf) != headings.end();
     for (const QString &heading : headings) {
         add(heading);
-        if (const qsizetype part = parts.indexOf(heading); part >= 0 && !heading.isEmpty()) {
-            columns.back() = {{}, heading, columns.back().group, int(part) + 1};
-            parts[part].clear(); // The next one may have the same name.
+        const auto [name, figure] = partIn(heading);
+        const Kind kind = figure.value_or(haveUnits ? Kind::Quantity : Kind::Amount);
+        for (int part = 1; part <= parts.size() && columns.back().part == 0; ++part) {
+            const QString &own = parts[part - 1];
+            const bool isNamed = !own.isEmpty() && (name == own || name.endsWith(u'（' + own + u'）'));
+            const auto isTaken = [&](const Column &it) { return it.part == part && it.kind == kind; };
+            if (isNamed && std::ranges::none_of(columns, isTaken)) // The next one may have the same name.
+                columns.back() = {kind, heading, columns.back().group, part};
         }
     }
+    arePartsElsewhere = !parts.isEmpty() && std::ranges::all_of(columns, [](const Column &it) { return it.part == 0; });
     for (const Kind text : {Kind::Specification, Kind::Note}) { // "摘要" of a bill
         const auto first =
             has(Kind::Name) ? columns.end() : std::ranges::find(columns, std::optional(text), &Column::kind);
@@ -204,8 +217,9 @@ TableColumns::TableColumns(const QStringList &headings, QStringList parts)
     }
     if (const auto name = std::ranges::find_if(columns, &Column::isForeign);
         !has(Kind::Name) && known() > 1 && name != columns.end())
-        name->kind = Kind::Name;                 // "商品", "作業"
-    if (has(Kind::Unit) && !has(Kind::Quantity)) // 計 of floors or flats
+        name->kind = Kind::Name; // "商品", "作業"
+    const auto isWhole = [](const Column &it) { return it.kind == Kind::Quantity && it.part == 0; };
+    if (has(Kind::Unit) && std::ranges::none_of(columns, isWhole)) // 計 of floors or flats
         for (Column &column : columns)
             if (column.kind == Kind::Amount && column.heading.endsWith(u'計'))
                 column.kind = Kind::Quantity;
@@ -235,11 +249,11 @@ std::vector<int> TableColumns::candidates(Kind kind, const TriedCells &cells) co
     std::vector<int> named, unnamed;
     for (int at = 0; at < int(columns.size()); ++at) {
         const Column &column = columns[size_t(at)];
-        if (column.group != at)
+        if (column.group != at || column.part > 0)
             continue;
         if (column.kind == kind)
             named.push_back(at);
-        else if (at > 0 && (kind != Kind::Amount || !isNamed) && column.part == 0 && !kindOf(column.heading) &&
+        else if (at > 0 && (kind != Kind::Amount || !isNamed) && !kindOf(column.heading) &&
                  !isNumbering(column.heading) && cells.count(at, figure) > 0) // "人工" and "日当"
             unnamed.insert(kind == Kind::Quantity ? unnamed.begin() : unnamed.end(), at);
     }
@@ -289,7 +303,15 @@ void TableColumns::choose(const QList<QStringList> &all)
     const bool maySay = areOfParts || cells.count(best.amount, &TriedCells::Cell::isFigure) > 1;
     if (isNamed && maySay && cells.right(best) < std::max(1, areOfParts ? cells.sums(best.amount, amounts) : 0))
         best.price = none; // It is that of a part, or a "坪単価".
-    isNamed ? leaveOutParts(cells, best) : placeTexts(cells, best);
+    const std::vector<int> foreign = foreignColumns();
+    const auto isOther = [&](int at) {
+        return at != none && !best.have(at) && counts(at) && !partIn(columns[size_t(at)].heading).first.isEmpty();
+    };
+    const bool isSum = cells.sums(best.quantity == none ? best.amount : best.quantity, foreign) > 0;
+    arePartsElsewhere &= isSum || (best.quantity != none && std::ranges::any_of(quantities, isOther));
+    if (arePartsElsewhere)
+        best.quantity = none;
+    isNamed ? leaveOut(foreign, cells, best) : placeTexts(cells, best);
     for (const auto &[column, kind] :
          {std::pair(best.quantity, Kind::Quantity), {best.price, Kind::Price}, {best.amount, Kind::Amount}})
         if (column != none)
@@ -309,20 +331,27 @@ void TableColumns::placeTexts(const TriedCells &cells, const FigureColumns &figu
                                                     : Kind::Specification;
 }
 
-// So are the figures of floors, which stand among the texts.
-void TableColumns::leaveOutParts(const TriedCells &cells, const FigureColumns &figures)
+// Such as those of floors, which may stand among the texts.
+std::vector<int> TableColumns::foreignColumns() const
 {
-    std::vector<int> floors;
-    for (int at = 0; Column & column : columns) {
-        if (column.kind == Kind::Specification && !kindOf(column.heading))
-            floors.push_back(at);
-        if (column.kind >= Kind::Quantity && column.kind <= Kind::Amount && !figures.have(column.group))
-            column.kind.reset();
+    std::vector<int> foreign;
+    for (int at = 0; const Column &column : columns) {
+        if (column.isForeign() || (column.kind == Kind::Specification && !kindOf(column.heading)))
+            foreign.push_back(at);
         ++at;
     }
-    if (cells.sums(figures.quantity, floors) + cells.sums(figures.amount, floors) > 0)
-        for (const int floor : floors)
-            columns[size_t(floor)].kind.reset();
+    return foreign;
+}
+
+void TableColumns::leaveOut(const std::vector<int> &foreign, const TriedCells &cells, const FigureColumns &figures)
+{
+    for (Column &column : columns)
+        if (column.kind >= Kind::Quantity && column.kind <= Kind::Amount && column.part == 0 &&
+            !figures.have(column.group))
+            column.kind.reset();
+    if (arePartsElsewhere || cells.sums(figures.quantity, foreign) + cells.sums(figures.amount, foreign) > 0)
+        for (const int at : foreign)
+            columns[size_t(at)].kind.reset();
 }
 
 bool TableColumns::has(Kind kind) const
@@ -338,7 +367,7 @@ int TableColumns::known() const
 
 bool TableColumns::Column::isForeign() const
 {
-    return !kind && part == 0 && !isNumbering(heading);
+    return !kind && !isNumbering(heading);
 }
 
 // "工事名称 | 第一小学校 | 見積金額" is the title of a table.
@@ -378,6 +407,7 @@ QString TableColumns::taxed() const
 TableRow TableColumns::arrange(const QStringList &cells) const
 {
     TableRow row;
+    row.parts.resize(arePartsElsewhere);
     const size_t nameAt = nameColumn(cells);
     const QString name = cells.value(qsizetype(nameAt));
     const auto begin = std::ranges::find_if_not(name, [](QChar c) { return c.isSpace(); });
@@ -386,8 +416,8 @@ TableRow TableColumns::arrange(const QStringList &cells) const
         const Column &column = columns[at];
         const QString &cell = cells[qsizetype(at)];
         if (column.part > 0) {
-            row.parts.resize(std::max<qsizetype>(row.parts.size(), column.part));
-            row.parts[column.part - 1] = cell;
+            row.parts.resize(std::max(row.parts.size(), size_t(column.part)));
+            row.parts[size_t(column.part) - 1][*column.kind] = cell;
         }
         if (cell.isEmpty() || column.part > 0)
             continue;
@@ -419,10 +449,13 @@ bool isDivided(const TableColumns &above, const QStringList &below)
 // and how many rows they take; 0: there are none.
 std::pair<TableColumns, int> headingsAt(const QList<QStringList> &rows, qsizetype at, const QStringList &parts)
 {
-    if (std::ranges::any_of(rows[at], [&](const QString &cell) { return figureIn(cell) && !parts.contains(cell); }))
+    static const QRegularExpression unit(R"(^単\s*位$)"); // Flats may be called 101 and 102.
+    if (std::ranges::any_of(
+            rows[at], [&](const QString &cell) { return figureIn(cell) && !parts.contains(basQuillon::A2Z(cell)); }) &&
+        rows[at].indexOf(unit) < 0)
         return {TableColumns(QStringList()), 0};
     const QStringList below = rows.value(at + 1);
-    const TableColumns one(rows[at], parts), two(merged(rows[at], below));
+    const TableColumns one(rows[at], parts), two(merged(rows[at], below), parts);
     if (isDivided(one, below) && two.describeTable(rows.value(at + 2)) && two.known() > TableColumns(below).known())
         return {two, 2};
     return {one, one.describeTable(below)};
@@ -438,8 +471,10 @@ bool isItem(const TableRow &row)
 
 }
 
-std::vector<TableSection> sectionsOf(const QList<QStringList> &rows, const QStringList &parts)
+std::vector<TableSection> sectionsOf(const QList<QStringList> &rows, QStringList parts)
 {
+    for (QString &part : parts)
+        part = partIn(part).first;
     std::vector<TableSection> sections;
     for (qsizetype at = 0; at < rows.size(); ++at) {
         const auto [columns, count] = headingsAt(rows, at, parts);

@@ -17,7 +17,7 @@ struct TableRow {
     bool isEmpty() const { return texts == std::array<QString, 7>(); }
 
     std::array<QString, 7> texts;        // from the name to the note
-    QStringList parts;                   // the quantity of each
+    std::vector<TableRow> parts;         // the figures of each
     std::pair<size_t, qsizetype> indent; // the column in which the name begins, and the blanks before it
     QStringList leftOut;                 // The columns with these headings hold something that has no place here.
 };
@@ -33,7 +33,7 @@ class TriedCells;
 
 class TableColumns {
 public:
-    explicit TableColumns(const QStringList &headings, QStringList parts = {});
+    explicit TableColumns(const QStringList &headings, const QStringList &parts = {});
     explicit TableColumns(qsizetype width); // without headings
 
     bool areNamed() const { return isNamed; }
@@ -49,7 +49,7 @@ private:
         std::optional<DataColumn::Kind> kind;
         QString heading;
         int group;    // Columns below one heading share it.
-        int part = 0; // It holds the quantities of that one.
+        int part = 0; // Its figures are those of that one.
 
         bool isForeign() const;
     };
@@ -59,11 +59,13 @@ private:
     void add(const QString &heading);
     std::vector<int> candidates(DataColumn::Kind, const TriedCells &) const;
     void placeTexts(const TriedCells &, const FigureColumns &);
-    void leaveOutParts(const TriedCells &, const FigureColumns &);
+    std::vector<int> foreignColumns() const;
+    void leaveOut(const std::vector<int> &foreign, const TriedCells &, const FigureColumns &);
 
     std::vector<Column> columns;
     bool isNamed = true;
     bool isSure = true;
+    bool arePartsElsewhere = false; // Figures of several parts would else be those of the one that is shown.
 };
 
 // The rows below one heading. What stands above the first is a title.
@@ -75,4 +77,4 @@ struct TableSection {
 };
 
 // The sheet that takes them may have parts with names of their own.
-std::vector<TableSection> sectionsOf(const QList<QStringList> &rows, const QStringList &parts);
+std::vector<TableSection> sectionsOf(const QList<QStringList> &rows, QStringList parts);

@@ -158,6 +158,57 @@ TEST_F(Tables, PutEachColumnWhereItBelongs)
     EXPECT_THAT(paste(table(cases[1].rows)).remarks.toStdString(), HasSubstr("数量、図番"));
 }
 
+TEST_F(Tables, GiveEachPartItsOwnFigures)
+{
+    // clang-format off
+    const struct { const char *rows, *amounts, *remark; } cases[] = {
+        {"名称/単位/単価/１０１号室/102 号室|足場/本/10/3/4|養生/本/20//5|", "30 40|0 100", ""},
+        {"名称/単位/単価/102号室//101号室/|///数量/金額/数量/金額|足場/本/10/4/40/3/30|養生/本/20/5/100//|", "30 40|0 100", ""},
+        {"名称/単位/101号室//102号室//合計/|//数量/金額/数量/金額/数量/金額|足場/本/3/30/4/40/7/70|養生/本///5/100/5/100|合計///30//140//170|", "30 40|0 100", ""},
+        {"名称/単位/101号室 数量/101号室 金額/102号室 数量/102号室 金額/単価|足場/本/3/30/4/40/10|諸経費/％/5/2/5/2/|", "30 40|2 2", ""},
+        {"名称/単位/単価/数量(101号室)/数量(102号室)|足場/本/10/3/4|", "30 40", ""},
+        {"名称/単位/単価/101号室数量/102号室数量|足場/本/10/3/4|", "30 40", ""},
+        {"名称/単位/101号室///102号室//|//数量/単価/金額(円)/数量/単価/金額(円)|足場/本/3/10/30/4/10/40|", "30 40", ""},
+        {"名称/単位/101号室//102号室/|//数量/金額/数量/金額|足場/本/3/30/4/80|", "47 62", "足場　80"},
+        {"名称/単位/単価/101号室//102号室/|///数量/金額/数量/金額|足場/本/333/1.5/499/1.5/499|", "499 499", ""},
+        {"名称/単位/単価/1階/|///101号室/102号室|足場/本/10/3/4|", "30 40", ""},
+        {"名称/単位/101号室/102号室/合計/単価/金額|足場/本/3/4/7/10/70|養生/本//5/5/20/100|合計//////170|", "30 40|0 100", ""},
+        {"名称/単位/101号室/102号室/計/単価/金額|足場/本/3/4/7/10/70|仮設/式/1/1/2/50/100|清掃/式//1/1//80|運搬/式///1//60|", "30 40|50 50|0 80|0 0", "違います。\r　運搬　60 → 0\r"},
+        {"工事名/101号室/102号室/計|足場工事/30/40/70|養生工事//100/100|", "30 40|0 100", ""},
+        {"名称/単位/101号室/102号室/11号室/計/単価/金額|足場/本/3/4/1/8/10/80|", "30 40", "足場　80 → 70"},
+        {"名称/規格/単位/単価/101/102|足場/x/本/10/3/4|", "0 0", "101、102\r見出しに"},
+        {"名称/単位/単価/201号室数量/202号室数量/金額|足場/本/10/3/4/70|", "0 0", "足場　70 → 0"},
+        {"名称/単位/1F/2F/計/単価/金額|足場/本/3/4/7/10/70|", "0 0", "足場　70 → 0"},
+        {"工事名/1F/2F/計|足場/30/40/70|", "0 0", "足場　70 → 0"},
+        {"名称/単位/1F/2F/単価/金額|足場/本/3/4/10/70|養生/本//5/20/100|", "0 0|0 0", "1F、2F"},
+        {"名称/単位/数量/単価/金額|足場/本/4/10/40|", "0 40", ""},
+        {"名称/W/H/単位/数量/単価/金額|扉/900/2000/枚/4/10/40|", "0 40", ""},
+        {"名称/単位/数量/変更数量/単価|足場/本/3/4/10|", "0 40", "数量"},
+    };
+    // clang-format on
+    for (const auto &[rows, amounts, remark] : cases) {
+        SCOPED_TRACE(rows);
+        const auto document = created(2);
+        RandomEdits::addParts(*document, 1, 2);
+        clsEstData &head = document->estm(document->estm(0).son(1)), &sheet = document->estm(head.son(1));
+        for (const int room : {1, 2})
+            head.Name(room, Estimate, QString("10%1号室").arg(room));
+        sheet.Bpos(2);
+        const PastedTable pasted(table(rows), sheet, 1);
+        EXPECT_EQ(pasted.lines().put(*document, sheet.id, 1), LineRack::Done);
+        QStringList arrived;
+        for (int line = 1; line <= pasted.lines().count(); ++line)
+            arrived += sheet.Data(line, {DataColumn::Amount, 1}, Estimate).text() + ' ' +
+                       sheet.Data(line, {DataColumn::Amount, 2}, Estimate).text();
+        EXPECT_EQ(arrived.join('|').toStdString(), amounts);
+        const std::string remarks = pasted.remarks(sheet, 1).toStdString();
+        if (*remark)
+            EXPECT_THAT(remarks, HasSubstr(remark));
+        else
+            EXPECT_EQ(remarks, "");
+    }
+}
+
 TEST_F(Tables, CountInTheHigherSumsBelowThem)
 {
     const auto document = created(2);

@@ -553,6 +553,10 @@ TEST_F(Parts, TakeTheirLinesAlongToAnOrdinarySheetAndSayWhatElseTheyLeave)
     EXPECT_EQ(total(), 70000);
     ASSERT_EQ(told.size(), 1);
     EXPECT_TRUE(told[0].contains("30,000 → 0")) << told[0].toStdString();
+    paste("外構//式/1//1200|諸経費//式/1//300|値引//式/1//▲50|合計/////1450|");
+    ASSERT_EQ(told.size(), 2);
+    EXPECT_TRUE(told[1].contains("外構　1,200 → 0")) << told[1].toStdString();
+    EXPECT_TRUE(told[1].contains("元の合計　1,450")) << told[1].toStdString();
 }
 
 TEST_F(Parts, AreLostToAnotherDeletionOnlyWithAWord)
@@ -718,7 +722,7 @@ TEST_F(Parts, TakeNoTableSideBySideButItsFigures)
     EXPECT_EQ(total(), 9000);
     EXPECT_EQ(sheet().Data(1, {DataColumn::Quantity, 2}, Side::Estimate), Value(Money(2)));
     ASSERT_EQ(told.size(), 2);
-    EXPECT_TRUE(told[1].contains("運搬　5000")) << told[1].toStdString();
+    EXPECT_TRUE(told[1].contains("運搬　5,000 → 0")) << told[1].toStdString();
 }
 
 TEST_F(Parts, TellWhatTheirFormulasCount)
