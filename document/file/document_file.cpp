@@ -89,6 +89,7 @@ try {
     identity = known->identity;
     knownPath = EstFile;
     const int version = FileHead::FaceGet(document, file);
+    noteEnd();
     if (document.ex > 0 && document.flags.GFLAG != FileState::Damaged)
         reportLostParts(file);
     return version;
@@ -524,6 +525,7 @@ try {
         });
         if (written) {
             isSaved = true;
+            noteEnd();
             dgOldStyle = false;
             cover.permits = written->permits;
             if (std::exchange(cover.issueDate, written->issueDate) != written->issueDate)
@@ -549,6 +551,12 @@ try {
 }
 catch (const Leave &) {
     return false;
+}
+
+void DocumentFile::noteEnd()
+{
+    if (const Money end = document.cover.payments().next().before; !endsSoFar.contains(end))
+        endsSoFar.append(end);
 }
 
 void DocumentFile::markAllChanged()

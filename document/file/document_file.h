@@ -53,7 +53,9 @@ public:
     bool isChanged() const;                   // The document differs from what was last written.
     bool wasSaved() const { return isSaved; } // Something was saved since the document was opened.
     bool hasNewText() const;                  // that its place does not have; approvals are none
-    Result DataPut();                         // If it fails, not everything is saved, and the user has been told.
+    // What this bill and the earlier ones asked for, each time it was read or saved: the next one may begin there.
+    const QList<Money> &ends() const { return endsSoFar; }
+    Result DataPut();           // If it fails, not everything is saved, and the user has been told.
     bool isWithinReach() const; // Ask before an automatic save, which waits for a server that does not answer.
     // It asks and tells nothing, and leaves the window's settings and the rack of deleted lines alone.
     Result autoSave();
@@ -87,6 +89,7 @@ private:
     enum class WayHome { Done, Refused, Broken };
     WayHome bringHome();
     void markAllChanged();
+    void noteEnd();
     void backUp() const;
     Result refuse(const QString &why) const;
     void tell(const QString &text, const QString &caption, Messages::Icon = Messages::Exclamation) const;
@@ -100,6 +103,7 @@ private:
     QString knownPath;
     QString HomeFile; // The real file lies here while there is a working copy.
     std::optional<Fingerprint> knownHome;
+    QList<Money> endsSoFar;
     bool isSaved = false;
     bool mayAsk = true;
     QList<int> readers;     // Each block leads to the sheet that was read from it.

@@ -149,17 +149,18 @@ void DocumentCommands::takeBack(const DocumentId &id)
     view.selline(beforeNew);
 }
 
-bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover)
+bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover, QList<Money> ends)
 {
-    Money former;
+    const Payments now = cover.payments();
     const auto write = [&](Book &book) {
-        former = EntryRules::withTax(book.find({id.EstNum}).value_or(PickEntry()));
+        // After a crash only the row knows what the bill asked for.
+        ends.append(now.before + EntryRules::withTax(book.find({id.EstNum}).value_or(PickEntry())));
         return book.DirModal(EntryRules::entryOf(book.place().wk, id.EstNum, cover), Station::here());
     };
     const ListOutcome outcome = inBookOf(id, "DirModal", write);
     view.selline({id == idOf(id.EstNum) ? id.EstNum : 0});
-    if (former != cover.claim(id.wk).amount)
-        tellLaterBills(id, cover, former);
+    ends.removeAll(now.next().before);
+    tellLaterBills(id, cover, ends);
     return outcome == ListOutcome::Done;
 }
 

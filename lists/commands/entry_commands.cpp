@@ -135,7 +135,7 @@ void EntryCommands::EstDelete(const PickEntry &entry)
         return;
     if (const int site = TextNum(cover->fields.value(Cover::SiteNumber)); site > 0)
         SiteLinks::remove(site, frame.wk, entry.number);
-    tellLaterBills(idOf(entry.number), *cover, cover->claim(frame.wk).amount);
+    tellLaterBills(idOf(entry.number), *cover, {cover->payments().next().before});
 }
 
 void EntryCommands::mnuUndel_Click()

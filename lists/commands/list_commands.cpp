@@ -130,13 +130,13 @@ void ListCommands::tellNotWritten(ListOutcome outcome)
         msgBox("一覧に書き込みできませんでした", Msg::Exclamation, "クイロン");
 }
 
-void ListCommands::tellLaterBills(const DocumentId &bill, const ListedCover &cover, Money formerAmount)
+void ListCommands::tellLaterBills(const DocumentId &bill, const ListedCover &cover, const QList<Money> &formerEnds)
 {
-    if (bill.wk != DocumentKind::Bill || !formerAmount)
+    if (bill.wk != DocumentKind::Bill)
         return;
     const auto later = access.read("DirModal", [&] {
         const BusyPointer busy;
-        return DoubleClaims::leftBehind(Book(BookPlace::own(bill.wk, bill.BS)), cover, formerAmount);
+        return DoubleClaims::leftBehind(Book(BookPlace::own(bill.wk, bill.BS)), cover, formerEnds);
     });
     if (later && !later->isEmpty())
         msgBox(QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直してください\r").arg(bill.EstNum) +

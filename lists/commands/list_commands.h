@@ -48,7 +48,7 @@ protected:
 
     static void tellNotWritten(ListOutcome);
     // The next bill of the job says how much the others have asked for.
-    void tellLaterBills(const DocumentId &, const ListedCover &, Money formerAmount);
+    void tellLaterBills(const DocumentId &, const ListedCover &, const QList<Money> &formerEnds);
     static void tellMemberLock();
     void tellLeftOut(const CoverScan &, int first, const QString &caption) const;
     void tellAbsent(const CoverScan &, const QString &caption) const;

@@ -86,15 +86,20 @@ QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
     return claims;
 }
 
-QStringList DoubleClaims::leftBehind(const Book &book, const ListedCover &bill, Money formerAmount)
+QStringList DoubleClaims::leftBehind(const Book &book, const ListedCover &bill, QList<Money> formerEnds)
 {
-    const Money end = Part::of(bill).from + formerAmount;
-    const auto meets = [end](const Part &it) { return it.from < it.to && (it.from == end || it.to == end); };
+    // A bill that begins there goes on from others, or from none.
+    formerEnds.removeAll(Part::of(bill).from);
+    formerEnds.removeAll(0);
+    if (formerEnds.isEmpty())
+        return {};
+    const auto relatives = relativesOf(bill, book, [&](const Part &it) {
+        return it.from < it.to && (formerEnds.contains(it.from) || formerEnds.contains(it.to));
+    });
     QStringList later;
-    for (const auto &[other, name, holder] : relativesOf(bill, book, meets)) {
-        if (other.to == end)
-            return {};
-        later.append(name + "　既入金額 " + format(other.from, "#,##0") + "円" + holder);
-    }
+    for (const auto &[other, name, holder] : relatives)
+        if (formerEnds.contains(other.from) &&
+            std::ranges::none_of(relatives, [&](const Relative &it) { return it.part.to == other.from; }))
+            later.append(name + "　既入金額 " + format(other.from, "#,##0") + "円" + holder);
     return later;
 }

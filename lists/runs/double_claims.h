@@ -8,7 +8,7 @@ namespace DoubleClaims {
 
 QStringList in(const Book &, const ListedCover &bill); // a line for each: "7番 山田邸改修　1,200,000円"
 
-// Those that begin where the bill ended while it asked for the former amount, and where no bill ends any more.
-QStringList leftBehind(const Book &, const ListedCover &bill, Money formerAmount);
+// Those that begin where the bill has ended before, and where no bill ends any more.
+QStringList leftBehind(const Book &, const ListedCover &bill, QList<Money> formerEnds);
 
 }

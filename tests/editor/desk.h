@@ -29,14 +29,16 @@ struct NotingList : Form, DocumentList, basBrisk::ListWindow {
 
     Image imgEstDrag{this, "imgEstDrag"};
     std::optional<ListedCover> row;
+    QList<Money> ends;
     bool isLocked = false;
     bool isOutOfReach = false;
     Renewal renewal = Renewal::Renewed;
     int picked = 1;
 
-    bool DirModal(const DocumentId &, const ListedCover &cover) override
+    bool DirModal(const DocumentId &, const ListedCover &cover, const QList<Money> &formerEnds) override
     {
         row = cover;
+        ends = formerEnds;
         isLocked = false;
         return true;
     }

@@ -108,7 +108,7 @@ struct Jobs : CoverClerk {
         job = {};
         earlier.clear();
         deposits = 0;
-        ++number;
+        EXPECT_EQ(bills.addNew(++number, Station::here()), ListOutcome::Done);
         openBill(true);
         window->Face(Cover::Name, QString("工事%1号").arg(number));
         window->Face(Cover::Customer, QString("施主%1号").arg(number));
@@ -173,15 +173,44 @@ struct Jobs : CoverClerk {
     }
     void nextBill()
     {
-        EXPECT_TRUE(window->unload());
+        window->saveNow();
+        const bool staysOpen = perhaps();
+        EXPECT_TRUE(staysOpen || window->unload());
         auto copy = *DocumentCopy::of(bills.shelf(), number, bills.place(), {});
         EXPECT_TRUE(copy.isOfParts());
         copy.claimNext();
         EXPECT_EQ(copy.addTo(bills, ++number), ListOutcome::Done);
-        openBill(false);
-        earlier[number - 1] = job;
+        Account &last = earlier[number - 1] = job;
         deposits += job.deposit;
         job = {.total = job.total, .billed = job.billed + job.deposit + job.asked, .asked = job.later};
+        const Money by = staysOpen && !last.approved && last.open() > 0 ? askForLess(last) : Money();
+        EXPECT_TRUE(!staysOpen || window->unload());
+        EXPECT_EQ(isLeftBehind(), by != 0);
+        openBill(false);
+        if (by)
+            follow(by);
+    }
+    bool isLeftBehind() const // He who has just closed an earlier bill is told of this one.
+    {
+        return !DoubleClaims::leftBehind(bills, *list->row, list->ends).isEmpty();
+    }
+    Money askForLess(Account &bill)
+    {
+        const Money by = upTo(bill.open());
+        bill.asked -= by;
+        bill.later += by;
+        write(Cover::ThisTime, bill.open());
+        return by;
+    }
+    void follow(Money by)
+    {
+        job.billed -= by;
+        if (job.isOut && !job.part)
+            job.part = job.asked; // Its paper says so.
+        job.share();
+        isSum = false;
+        isElsewhere = true;
+        write(Cover::Received, job.received());
     }
     bool mayCorrectLast() const
     {
@@ -191,24 +220,15 @@ struct Jobs : CoverClerk {
     }
     void correctLast() // The earlier bill had asked for too much.
     {
-        Account &last = earlier[number - 1];
-        const Money by = upTo(last.open());
-        last.asked -= by;
-        last.later += by;
         EXPECT_TRUE(window->unload());
         --number;
         openBill(false);
-        write(Cover::ThisTime, last.open());
+        const Money by = askForLess(earlier[number]);
         EXPECT_TRUE(window->unload());
+        EXPECT_TRUE(isLeftBehind());
         ++number;
         openBill(false);
-        job.billed -= by;
-        if (job.isOut && !job.part)
-            job.part = job.asked; // Its paper says so.
-        job.share();
-        isSum = false;
-        isElsewhere = true;
-        write(Cover::Received, job.received());
+        follow(by);
     }
     void takeBack() // as the help says
     {

@@ -493,12 +493,13 @@ TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)
     };
     const Payments first{.total = 950'000, .later = 650'000}, larger = first.withOpen(350'000);
     const Payments none = first.withOpen(0);
-    put(bills, 1, with(first));
-    put(bills, 2, with(first.next()));
-    const auto change = [&](int number, const Payments &payments) {
-        const auto form = list(Bill).EstmLoad({Bill, 0, number}, Showing::Shown);
+    const auto enter = [&](const Payments &payments) {
         document()->cover = with(payments);
         document()->dirty = true;
+    };
+    const auto change = [&](int number, const Payments &payments) {
+        const auto form = list(Bill).EstmLoad({Bill, 0, number}, Showing::Shown);
+        enter(payments);
         form->unload();
         return heard().join(u'|');
     };
@@ -507,6 +508,13 @@ TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)
                        "2番 改修　既入金額 300,000円")
             .arg(number);
     };
+    put(bills, 1, with(larger));
+    list(Bill).EstmLoad({Bill, 0, 1}, Showing::Shown);
+    enter(first);
+    document()->saveNow();
+    put(bills, 2, with(first.next()));
+    EXPECT_EQ(change(1, larger), told(1)) << "The first one was open all the time.";
+    EXPECT_EQ(change(1, first), "");
     EXPECT_EQ(change(1, first.withReceived(300'000)), "") << "A payment changes no amount.";
     EXPECT_EQ(change(1, larger), told(1));
     EXPECT_EQ(change(1, first), "");
@@ -518,6 +526,13 @@ TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)
     press(list(Bill), "End");
     list(Bill).mnuDel.click();
     EXPECT_TRUE(heard().last().contains("2番 改修　既入金額 350,000円"));
+
+    const Payments second{.total = 950'000, .before = 350'000, .later = 200'000};
+    EXPECT_EQ(change(2, second), "");
+    put(bills, 4, with(second.next()));
+    EXPECT_TRUE(
+        change(2, {.total = 950'000, .before = 250'000, .later = 300'000}).contains("4番 改修　既入金額 750,000円"))
+        << "The second one asks for the same, but ends elsewhere.";
 }
 
 TEST_F(AtTheList, ACopyTakesWhatIsOnTheScreen)

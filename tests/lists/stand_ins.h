@@ -30,6 +30,7 @@ public:
         dirty = source.Append;
         cover =
             source.Append ? coverOf("", 0, {{Cover::Tax, usualTax}}) : *FileHead::FaceRead(source.EstFile + source.xf);
+        ends = {cover.payments().next().before};
         load();
         if (view == Showing::Shown)
             show();
@@ -74,6 +75,7 @@ public:
         if (refusesToSave || !std::exchange(dirty, false))
             return;
         FileHead::FaceWrite(source.EstFile + source.xf, cover);
+        ends += cover.payments().next().before;
         wasSaved = true;
     }
     bool hasUnsavedWork() const override { return dirty; }
@@ -87,12 +89,13 @@ private:
         if (!dirty && !wasSaved)
             return void(list->releaseLock(source.id));
         FileHead::FaceWrite(source.EstFile + source.xf, cover);
-        if (!list->DirModal(source.id, cover))
+        if (!list->DirModal(source.id, cover, ends))
             log.append("no row");
     }
 
     DocumentToOpen source;
     bool wasSaved = false;
+    QList<Money> ends;
 };
 
 struct TransferStandIn : Form, TransferDialog {

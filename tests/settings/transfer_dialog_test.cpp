@@ -110,7 +110,7 @@ struct Documents : Form, basBrisk::ListWindow, DocumentList {
 
     void Form_Set() override {}
     void Form_Resize() override {}
-    bool DirModal(const DocumentId &, const ListedCover &) override { return true; }
+    bool DirModal(const DocumentId &, const ListedCover &, const QList<Money> &) override { return true; }
     bool releaseLock(const DocumentId &) override { return true; }
     Whereabouts renewLock(const DocumentToOpen &, const IsStoredIn &) override { return {}; }
     Whereabouts addAgain(const DocumentToOpen &) override { return {}; }
