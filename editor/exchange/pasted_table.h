@@ -6,7 +6,7 @@
 // such as sums, headings with a sum, summaries and taxes, are known by what the others come to. Each digit that agrees
 // speaks for it, as does a name like 合計. A sum becomes a subtotal of the same lines, and a fee a percentage of it, so
 // that both are right whatever the prices become. Parts of an amount, offers beside it and amounts in brackets count
-// only if a sum needs them. A column with the name of a flat holds the quantities of that flat. What was left out,
+// only if a sum needs them. A column with the name of a flat holds the figures of that flat. What was left out,
 // comes to another sum here or could as well mean something else, is told.
 //
 //     const PastedTable table(text, sheet, line);

@@ -208,7 +208,7 @@ TableColumns::TableColumns(const QStringList &headings, const QStringList &parts
                 columns.back() = {kind, heading, columns.back().group, part};
         }
     }
-    arePartsElsewhere = !parts.isEmpty() && std::ranges::all_of(columns, [](const Column &it) { return it.part == 0; });
+    arePartsElsewhere = !parts.isEmpty() && !nameParts();
     for (const Kind text : {Kind::Specification, Kind::Note}) { // "摘要" of a bill
         const auto first =
             has(Kind::Name) ? columns.end() : std::ranges::find(columns, std::optional(text), &Column::kind);
@@ -300,7 +300,8 @@ void TableColumns::choose(const QList<QStringList> &all)
                                 2 * cells.count(cells.name, &TriedCells::Cell::isText); // Else others are the names.
     isSure = isNamed || isQuantity || best == FigureColumns() || (proofs(best) > 0 && !cells.arePerhapsSwapped(best));
     const bool areOfParts = prices.size() > 1 && amounts.size() > 1;
-    const bool maySay = areOfParts || cells.count(best.amount, &TriedCells::Cell::isFigure) > 1;
+    const bool maySay = areOfParts || (cells.count(best.amount, &TriedCells::Cell::isFigure) > 1 &&
+                                       (best.quantity != none || !nameParts()));
     if (isNamed && maySay && cells.right(best) < std::max(1, areOfParts ? cells.sums(best.amount, amounts) : 0))
         best.price = none; // It is that of a part, or a "坪単価".
     const std::vector<int> foreign = foreignColumns();
@@ -331,7 +332,7 @@ void TableColumns::placeTexts(const TriedCells &cells, const FigureColumns &figu
                                                     : Kind::Specification;
 }
 
-// Such as those of floors, which may stand among the texts.
+// Among them are floors that have no part here. They may stand among the texts.
 std::vector<int> TableColumns::foreignColumns() const
 {
     std::vector<int> foreign;
@@ -357,6 +358,11 @@ void TableColumns::leaveOut(const std::vector<int> &foreign, const TriedCells &c
 bool TableColumns::has(Kind kind) const
 {
     return std::ranges::find(columns, std::optional(kind), &Column::kind) != columns.end();
+}
+
+bool TableColumns::nameParts() const
+{
+    return std::ranges::any_of(columns, [](const Column &it) { return it.part > 0; });
 }
 
 int TableColumns::known() const

@@ -1,5 +1,6 @@
 // Which column of a table holds what. Its headings say so. Where several may be the quantity, the price or the amount,
-// or where there are no headings, those are taken by which most rows are right.
+// or where there are no headings, those are taken by which most rows are right. A heading may name a part of the work:
+// its figures are for that one alone.
 //
 //     for (const TableSection &section : sectionsOf(rows))
 //         for (qsizetype row = section.first; row < section.end; ++row)
@@ -55,6 +56,7 @@ private:
     };
 
     bool has(DataColumn::Kind) const;
+    bool nameParts() const;
     size_t nameColumn(const QStringList &cells) const; // behind the last one when the row has no name
     void add(const QString &heading);
     std::vector<int> candidates(DataColumn::Kind, const TriedCells &) const;
