@@ -7,6 +7,11 @@
 
 #include <QScopeGuard>
 
+static QString yen(Money amount)
+{
+    return format(amount, "#,##0") + "円";
+}
+
 PrintCommand::PrintCommand(const EstimateParts &parts, Editors &boxes) : EstimateParts(parts), editors(boxes)
 {
     window.menus.mnuPrint.on.click = {this, &PrintCommand::mnuPrint_Click};
@@ -116,9 +121,18 @@ static QString oldTax(const clsEstimate &document)
     const Money now = floor(document.Total(Side::Estimate));
     if (!tax || now == sum)
         return {};
-    const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
     return "表紙の消費税は、明細の合計が" + yen(sum) + "だったときの" + yen(tax) + "のままです。\rいまの合計は" +
            yen(now) + "です。直すときは、表紙の「消費税」に入れ直します。";
+}
+
+// One nought too many
+static QString excess(const clsEstimate &bill)
+{
+    const Payments job = bill.cover.payments();
+    if (!job.later || (job.later < 0) == (job.total < 0))
+        return {};
+    return "表紙の「今回請求」までを足すと" + yen(job.total - job.later) + "になり、合計金額の" + yen(job.total) +
+           "を超えます。";
 }
 
 // False: something is not as it should be, and the user wants to look at it first.
@@ -131,11 +145,11 @@ bool PrintCommand::isSound(bool recalculates)
         panels.DetailAllDisp();
         panels.follow(); // The cover's amounts are printed too.
         if (const Money now = cEst.Total(Side::Estimate); now != before)
-            doubts += "検算で合計が" + format(before, "#,##0") + "円から" + format(now, "#,##0") + "円に変わりました。";
+            doubts += "検算で合計が" + yen(before) + "から" + yen(now) + "に変わりました。";
     }
     QStringList lasting{cEst.loadAll() ? LostLines::readers(cEst) : QString()};
-    const QString tax = oldTax(cEst);
-    lasting += tax;
+    const QStringList wrongSums{oldTax(cEst), excess(cEst)};
+    lasting += wrongSums;
     if (window.wk() == DocumentKind::Bill && lacksTax(cEst))
         lasting +=
             "この請求書には、消費税が付いていません。\r付けるときは、表紙の「書式」→「消費税」→「外税」を選びます。";
@@ -146,7 +160,8 @@ bool PrintCommand::isSound(bool recalculates)
         doubts += lasting;
     const QString question = doubts.join("\r") + "\r印刷しますか";
     const bool goesOn =
-        doubts.isEmpty() || (tax.isEmpty() ? notices.confirm(question, "検算") : notices.confirmLoss(question, "検算"));
+        doubts.isEmpty() || (wrongSums.join(u' ').trimmed().isEmpty() ? notices.confirm(question, "検算")
+                                                                      : notices.confirmLoss(question, "検算"));
     if (goesOn)
         accepted = lasting;
     return goesOn;

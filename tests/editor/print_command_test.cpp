@@ -182,3 +182,24 @@ TEST_F(Printing, ATaxThatWasTypedForOtherLinesIsToldUntilItHasGoneOut)
         EXPECT_TRUE(window->unload());
     }
 }
+
+TEST_F(Printing, ABillThatAsksForMoreThanTheJobSaysSo)
+{
+    int questions = 0;
+    const QScopedValueRollback<decltype(msgBoxReply)> yes{msgBoxReply, [&](const QString &text, int, const QString &) {
+                                                              questions +=
+                                                                  text.contains("合計金額の1,100,000円を超えます");
+                                                              return Msg::yesPressed;
+                                                          }};
+    for (const Money asked : {300'000, 1'100'000, 3'000'000}) {
+        create(1, DocumentKind::Bill);
+        fill(document().estm(0), 1, "足場", 1, 1'100'000);
+        window->cover.Face(Cover::Tax, "税抜");
+        window->cover.Face(Cover::ThisTime, generalText(asked));
+        questions = 0;
+        dialog->previews = {false};
+        window->mnuPrint_Click();
+        EXPECT_EQ(questions, asked > 1'100'000) << generalText(asked).toStdString();
+        EXPECT_TRUE(window->unload());
+    }
+}
