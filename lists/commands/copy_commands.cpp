@@ -120,10 +120,8 @@ void CopyCommands::mnuCopy_Click()
         return tellForeignDisk();
     if (!choice->coverOnly && leaves(own.dataFolder, target) && !mayLeaveWithCosts())
         return;
-    if (const QString tax = copy->otherTaxRate();
-        !tax.isEmpty() && askYesNo(basEstimate::rateQuestion(company, tax), Msg::Question, "複写"))
-        copy->takePresentRate();
     askAboutPayments(*copy);
+    askAboutTax(*copy);
     askAboutSite(*copy, target.wk);
 
     BookWindow *const window = listOfKind(target.wk);
@@ -160,6 +158,17 @@ void CopyCommands::askAboutPayments(DocumentCopy &copy)
         copy.keepAskedBefore();
     if (copy.payment() && isSure(Claim::askedElsewhere(copy.cover().payments())))
         copy.countElsewhere();
+}
+
+// The tax is that of the whole job. What has been asked for already was taxed as it was then.
+void CopyCommands::askAboutTax(DocumentCopy &copy)
+{
+    const QString tax = copy.otherTaxRate();
+    const bool goesOn = copy.cover().payments().before != 0;
+    const QString effect = goesOn ? "\r「はい」を押すと、前の回までに請求した分の税も、この請求書で変わります" : "";
+    if (!tax.isEmpty() && askYesNo(basEstimate::rateQuestion(company, tax) + effect,
+                                   Msg::Question + (goesOn ? Msg::SecondDefault : 0), "複写"))
+        copy.takePresentRate();
 }
 
 // Whoever sums up the orders of a month would count a copied estimate as another one.

@@ -24,6 +24,7 @@ private:
     static void askAboutSite(DocumentCopy &, DocumentKind);
     bool takesStored(int number); // What a colleague has not saved yet is on his screen alone.
     static void askAboutPayments(DocumentCopy &);
+    static void askAboutTax(DocumentCopy &);
     static void linkToSite(const ListedCover &, DocumentKind, int number);
 
     QString noTransfer() const { return "使用者制限のため" + title() + "の転写はできません"; }
