@@ -6,6 +6,7 @@
 #include "platform/files/file.h"
 
 #include <cmath>
+#include <map>
 #include <QBuffer>
 #include <QFile>
 #include <QImageReader>
@@ -104,8 +105,11 @@ Picture Picture::resource(const QString &name, QSize pixels)
     if (name.isEmpty())
         return {};
     needApplication();
-    QFile file(name);
-    return file.open(QIODevice::ReadOnly) ? decoded(file.readAll(), pixels) : Picture();
+    static std::map<std::tuple<QString, int, int>, Picture> known; // Every window asks for the same ones.
+    const auto [found, isNew] = known.try_emplace({name, pixels.width(), pixels.height()});
+    if (QFile file(name); isNew && file.open(QIODevice::ReadOnly))
+        found->second = decoded(file.readAll(), pixels);
+    return found->second;
 }
 
 Picture Picture::empty(QSize pixels, Color color)
