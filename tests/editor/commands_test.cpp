@@ -123,12 +123,26 @@ TEST_F(Commands, AreSeenStoredAndTakenBack)
     members.NetWork = true;
     enter("A", 0xFF);
     add("課長", "B");
-    const auto beginApproved = [this] {
+    QByteArray stored;
+    const auto file = [this] { return list->takeFileName(entry(number, kind).id) + ".mit"; };
+    const auto beginApproved = [&] {
         begin();
         Cover &cover = document().cover;
         cover.agree(cover.payments().withLater(100));
         cover.permits[0].number = members.ChergeTable.last().Number;
         menus().mnuSave.click();
+        stored = File::content(file());
+    };
+    enum class Sheets { Unread, Read };
+    const auto givenInStored = [&](Sheets sheets) {
+        window->closeUnsaved();
+        File::replace(file(), stored);
+        open(entry(number, kind));
+        if (sheets == Sheets::Read)
+            content();
+        give();
+        static const QRegularExpression identity(R"(#\+\d+)"); // of a deleted line, another one each time
+        return content().remove(identity);
     };
     beginApproved();
     QSet<QString> idle;
@@ -166,6 +180,10 @@ TEST_F(Commands, AreSeenStoredAndTakenBack)
         }
         reopen();
         EXPECT_EQ(difference(content(), after), "") << "It is not stored.";
+        if (const QString found = isWayBack() ? after : givenInStored(Sheets::Unread); found != after) {
+            EXPECT_EQ(difference(found, givenInStored(Sheets::Read)), "")
+                << "It overlooks sheets that nobody has opened yet: see clsEstimate::loadAll.";
+        }
         beginApproved();
     });
     EXPECT_EQ(QStringList(idle.values()).join(' '), "")

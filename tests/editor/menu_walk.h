@@ -8,6 +8,7 @@
 #include "printing/frmEstPrint.h"
 #include "settings/exchange/frmData.h"
 #include "shell/config/printers.h"
+#include "shell/dialogs/frmInput.h"
 
 struct MenuWalk : Estimator {
     using enum DocumentKind;
@@ -26,10 +27,14 @@ struct MenuWalk : Estimator {
     static inline const Place lines[] = {{" with two lines selected", 0, rowOf(3), Price, 2},
                                          {" on an empty last line", 0, rowOf(all), Price, 0}};
 
-    QString read; // in the windows that a command has opened
+    QString read;  // in the windows that a command has opened
+    int boxes = 0; // that it left for him to fill in
     const YesMan clerk{[this](Form &form) {
         if (auto *rate = dynamic_cast<frmRate *>(&form))
             rate->optPlay[frmRate::Multiply].setValue(true);
+        if (auto *box = dynamic_cast<frmInput *>(&form);
+            box && box->txtInput.text().isEmpty() && !box->txtInput.passwordChar())
+            box->txtInput.setText(++boxes == 1 ? "1" : "7"); // Names in several sheets have a 1.
         const bool stays = &form == window.get() || &form == list.get() || dynamic_cast<const frmData *>(&form);
         if (!stays)
             read += readIn(form);
@@ -78,7 +83,7 @@ struct MenuWalk : Estimator {
               "lump sum//式/1/200.5|fee//％/8.5/=RL(1,5)+RL(4,5)|all//％/2.5/=TOTAL(0)|");
         goTo(rowOf(2), Name);
         keys("Ctrl+D");
-        paste("below//個/2/100|");
+        paste("below 1//個/2/100|");
         menus().mnuItem.click();
         goTo(rowOf(6), Name);
         keys("Ctrl+Y");
@@ -140,6 +145,7 @@ struct MenuWalk : Estimator {
     }
     bool give() // False: it is grey.
     {
+        boxes = 0;
         if (place->panel == coverPanel) {
             menus().mnuFace.click();
             window->cover.txtFace[place->col].setFocus();
