@@ -142,12 +142,23 @@ TEST(CompanyNames, HaveTheirHonorific)
         {"医療法人 清和会",   "自動", "医療法人 清和会御中"}, {"田中", "自動", "田中様"}, {"田中先生 ", "自動", "田中先生 "},
         {"(資)みなと",        "自動", "(資)みなと御中"}, {"（同） ひかり",     "自動", "（同） ひかり御中"},
         {"田中様",            "自動", "田中様"}, {"田中", "なし", "田中"}, {"田中", "殿", "田中殿"}, {"", "自動", ""},
-        {"小野寺",            "自動", "小野寺様"}, {"本堂", "自動", "本堂様"}, {"宮城", "自動", "宮城様"},
-        {"花園",              "自動", "花園様"}, {"古館", "自動", "古館様"}, {"会田", "自動", "会田様"},
     };
     // clang-format on
     for (const auto &[name, choice, addressed] : cases)
         EXPECT_EQ(Honorific(name, choice), addressed);
+
+    // The most frequent surnames, and those that end as offices, schools and temples do
+    const QString surnames =
+        "佐藤 鈴木 高橋 田中 伊藤 渡辺 山本 中村 小林 加藤 吉田 山田 佐々木 山口 松本 井上 木村 林 斎藤 清水 山崎 森 池田 "
+        "橋本 阿部 石川 山下 中島 石井 小川 前田 岡田 長谷川 藤田 後藤 近藤 村上 遠藤 青木 坂本 斉藤 福田 太田 西村 藤井 "
+        "金子 岡本 藤原 三浦 中野 中川 原田 松田 竹内 小野 田村 中山 和田 石田 森田 上田 原 内田 柴田 酒井 宮崎 横山 高木 "
+        "安藤 宮本 大野 小島 工藤 谷口 今井 高田 丸山 増田 杉山 村田 大塚 新井 小山 平野 藤本 河野 上野 野口 武田 松井 千葉 "
+        "菅原 岩崎 久保 木下 佐野 野村 松尾 市川 菊地 杉本 古川 大西 島田 水野 桜井 高野 吉川 山内 西田 飯田 服部 渡部 岡部 "
+        "園部 磯部 矢部 土屋 小宮 大宮 二宮 小野寺 西園寺 本堂 御堂 新堂 宮城 花園 御園 古館 大館 会田 組田 別所 田所 新庄 "
+        "国府 公文 市原 町田 村井";
+    for (const QString &surname : surnames.split(u' '))
+        for (const QString &person : {surname, surname + " 一郎"})
+            EXPECT_EQ(Honorific(person, "自動"), person + "様");
 }
 
 TEST(CompanyNames, OfOneCustomerAreOneAndOfTwoAreTwo)
