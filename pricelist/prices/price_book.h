@@ -33,8 +33,9 @@ class PriceBook {
 public:
     explicit PriceBook(PriceQuestions &);
 
-    int udPos = 0;                    // the price line that is shown, quoted and registered
+    int udPos = 0;                    // the price line that the station works with
     QString lineName(int line) const; // as the firm has called it
+    // A row that is marked with another line shows and quotes that one.
     int shownLine(int row) const { return markedLine(row).value_or(udPos); }
 
     // Opening and saving
