@@ -236,9 +236,19 @@ void clsEstData::MoveLine(int line, int count)
         insLine(line, count);
     else
         DelLine(line, -count);
+    moveCounted(line, count);
     dirty = true;
     relink();
     carry();
+}
+
+// Formulas stay behind: they would name other lines by now.
+void clsEstData::moveCounted(int line, int count)
+{
+    const auto isFormula = [](const PartCells &part) { return part.peace.isText() || part.price.isText(); };
+    for (auto &[of, parts] : std::exchange(countedBefore, {}))
+        if (std::ranges::none_of(parts, isFormula))
+            countedBefore[{of.line < line ? of.line : of.line + count, of.side, of.way}] = parts;
 }
 
 void clsEstData::insLine(int line, int count)
@@ -273,6 +283,7 @@ void clsEstData::ClearLine(int line)
             setAmount(cells.parts[part].amount, side, int(part) + 1, Money());
     }
     at(line) = SheetLine();
+    std::erase_if(countedBefore, [=](const auto &each) { return each.first.line == line; });
 }
 
 void clsEstData::ClearEstData()

@@ -12,6 +12,7 @@
 #include "running_sum.h"
 
 #include <functional>
+#include <map>
 #include <utility>
 
 class clsEstimate;
@@ -70,8 +71,9 @@ public:
 
     // Lines. They come and go through the document's LineRack.
     int numEnd() const { return int(lines.size()) - 1; }
-    // Gives blank lines their cells all at once, and calculates them. Their attributes stay as they are.
-    void fill(int first, std::vector<BySide<SideCells>>);
+    // Gives blank lines their cells all at once, and calculates them when their formulas name the lines that they mean
+    // here. Their attributes stay as they are.
+    void fill(int first, std::vector<BySide<SideCells>>, const std::function<void()> &nameLines = {});
     bool isBlank() const; // Nothing has been entered, whatever lies below.
     bool isBlank(int line) const;
     // So do headings, which are lines like any other. The cost side's unit comes to every line by itself.
@@ -178,6 +180,7 @@ private:
     friend class LineRack;
     friend class Recalculation;
     enum class Store { Editing, Raw };
+    enum class Counting { EachPiece, Once, InPercent }; // The unit decides.
 
     struct Level : SheetAttributes {
         Level() { decimals = {"//0", "//0"}; }
@@ -196,6 +199,7 @@ private:
     void setData(int line, DataColumn, Side, const QString &);
     void numEnd(int last);
     void MoveLine(int line, int count);
+    void moveCounted(int line, int count);
     void insLine(int line, int count);
     void DelLine(int line, int count);
     void ClearLine(int line);
@@ -220,7 +224,9 @@ private:
     void storeAttributes(int line, Side, const QString &text, Store);
     void changeBelow(int line, const std::function<void(SheetAttributes &)> &);
     bool mayRelink(Store) const;
+    Counting countingBy(const QString &unit) const;
     void unitChanged(int line, Side, const QString &before);
+    void changeCounting(int line, Side, Counting from, Counting to);
     PartCells &part(int line, Side, int number);
     void setAmount(Money &amount, Side, int part, Money value);
     RunningSum &runningSum(int part, Side);
@@ -245,6 +251,14 @@ private:
     std::vector<SheetLine> lines = std::vector<SheetLine>(1); // Line 0 has only the sheet's identity.
     // The sum of the lines' amounts comes first, then that of each part.
     BySide<std::vector<RunningSum>> sums;
+    // What the parts had before a line's unit was one that counts in another way. It comes back with such a unit.
+    struct Counted {
+        int line;
+        Side side;
+        Counting way;
+        auto operator<=>(const Counted &) const = default;
+    };
+    std::map<Counted, std::vector<PartCells>> countedBefore;
     std::vector<int> widths;
     int current = 0, format = 0, unused = 0;
 };

@@ -170,25 +170,54 @@ void clsEstData::storeUnit(int line, Side side, const QString &text)
             unitChanged(line, each, before[each]);
 }
 
+clsEstData::Counting clsEstData::countingBy(const QString &unit) const
+{
+    return isLump(unit) ? Counting::Once : UnitWords::isPercent(unit) ? Counting::InPercent : Counting::EachPiece;
+}
+
 void clsEstData::unitChanged(int line, Side side, const QString &before)
 {
     SideCells &cells = at(line, side);
-    const QString unit = countedUnit(line, side);
-    const bool isPercent = UnitWords::isPercent(unit);
-    if (Bnum < 1 && !isLump(unit) && !isPercent && !UnitWords::isPercent(before))
+    const Counting from = countingBy(before), to = countingBy(countedUnit(line, side));
+    if (Bnum < 1 && to == Counting::EachPiece && from != Counting::InPercent)
         return; // a name alone changes no amount
-    if (isLump(unit)) {
+    if (Bnum > 0 && from != to && !allAlike())
+        changeCounting(line, side, from, to);
+    if (to == Counting::Once) {
         cells.peace = Money(1);
     }
     else if (Bnum > 0) { // what the current part has is what all have in common
         const PartCells shown = part(line, side, std::max(Bpos(), 1));
-        if (isPercent)
+        if (to == Counting::InPercent)
             cells.peace = shown.peace;
         else
             for (int each = 1; each <= Bnum; ++each)
                 part(line, side, each).price = shown.price;
     }
     recalculate(line, side);
+}
+
+// The unit is typed in one part. The others get back what they had with such a unit, and no amount if they had none.
+void clsEstData::changeCounting(int line, Side side, Counting from, Counting to)
+{
+    std::vector<PartCells> &parts = at(line, side).parts;
+    parts.resize(size_t(Bnum));
+    countedBefore[{line, side, from}] = parts;
+    const auto before = countedBefore.extract({line, side, to});
+    const bool isPriced = isPricedBelow(line);
+    for (size_t each = 0; each < parts.size(); ++each) {
+        PartCells &part = parts[each];
+        if (before) {
+            part.peace = before.mapped()[each].peace;
+            part.price = isPriced ? part.price : before.mapped()[each].price;
+        }
+        else if (!part.amount && int(each) + 1 != std::max(Bpos(), 1)) {
+            if (to == Counting::EachPiece)
+                part.peace = Money();
+            else if (from == Counting::EachPiece && !isPriced)
+                part.price = Money();
+        }
+    }
 }
 
 // A number keeps four decimals; what is typed beyond them is cut, not rounded.
@@ -214,10 +243,16 @@ void clsEstData::storeNumber(int line, DataColumn column, Side side, const Value
         cells.peace = number;
     if (column.part == 0 && !common)
         return; // the sum of the parts
+    const auto figure = isPrice ? &PartCells::price : &PartCells::peace;
+    const bool isGiven = !isPrice && isLumpSum(line, side);
+    for (auto &[counted, parts] : countedBefore) // Here it is meant with any unit.
+        for (int each = 1; each <= Bnum && !isGiven && counted.line == line && counted.side == side; ++each)
+            if (column.part == 0 || each == column.part)
+                parts[size_t(each) - 1].*figure = number;
     for (int each = 1; each <= Bnum; ++each)
         if (common || each == column.part) {
             PartCells &typed = part(line, side, each);
-            (isPrice ? typed.price : typed.peace) = number;
+            typed.*figure = number;
             setAmount(typed.amount, side, each, Money()); // Nothing of the old amount is to be kept.
         }
     recalculate(line, side);
@@ -390,7 +425,7 @@ Money clsEstData::sumAbove(int line, int level, Side side, int part) const
     return sum;
 }
 
-void clsEstData::fill(int first, std::vector<BySide<SideCells>> cells)
+void clsEstData::fill(int first, std::vector<BySide<SideCells>> cells, const std::function<void()> &nameLines)
 {
     QString shown = fUnit(first - 1, Side::Estimate);
     int line = first;
@@ -410,6 +445,8 @@ void clsEstData::fill(int first, std::vector<BySide<SideCells>> cells)
         SheetLine filled{.side = std::move(sides)};
         exchange(line++, filled);
     }
+    if (nameLines)
+        nameLines();
     calculateLines(first, line - 1);
     carry();
     for (const Side side : bothSides)
@@ -472,6 +509,7 @@ void clsEstData::BuiIns(int position, int count)
             sum.insert(place(sum, position), size_t(count), RunningSum());
     }
     Bnum = std::max(Bnum + count, 0);
+    countedBefore.clear();
     dirty = true;
     calculateAll();
 }

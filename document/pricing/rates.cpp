@@ -191,9 +191,12 @@ std::vector<int> changeFigures(clsEstimate &document, const RatePlace &wanted, c
     if (place.first > place.last)
         return {};
     document.history.UndoPush(stepAt(document, place));
+    const auto isOfAllParts = [&](int line) {
+        return place.column.part > 0 && originOf(sheet, line, place.column, place.side) == FigureOrigin::Percentage;
+    };
     std::vector<int> stays;
     for (int line = place.first; line <= place.last; ++line)
-        if (apply(sheet, line, place.column, place.side, change) == Outcome::Stays)
+        if (isOfAllParts(line) || apply(sheet, line, place.column, place.side, change) == Outcome::Stays)
             stays.push_back(line);
     document.panels->sheetChanged(place.sheet);
     document.flags.FaceDirty = true;

@@ -36,7 +36,8 @@ enum class FigureOrigin { Typed, LumpSum, Percentage, Formula, SheetBelow };
 FigureOrigin originOf(const clsEstData &, int line, DataColumn, Side);
 
 // Gets each typed quantity or price of the column, and answers the new one. The lines whose figure stays as it is are
-// returned. Without a change the figures are cleared, also formulas and percentages.
+// returned. Without a change the figures are cleared, also formulas and percentages, but no rate that other parts have
+// in common with this one.
 using FigureChange = std::function<Money(Money)>;
 std::vector<int> changeFigures(clsEstimate &, const RatePlace &, const FigureChange &);
 

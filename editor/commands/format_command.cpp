@@ -54,8 +54,25 @@ FormatSettings FormatCommand::current() const
     return settings;
 }
 
-void FormatCommand::apply(const FormatSettings &before, const FormatSettings &settings)
+// The sheet is that of all parts, although only one is shown.
+bool FormatCommand::mayLeaveOut(const FormatSettings &before, const FormatSettings &settings) const
 {
+    constexpr auto unprinted = FormatSettings::Printing::CostsOnly;
+    QString lost;
+    if (before.interLock && !settings.interLock)
+        lost += "小計連動を外すと、どの部位の数量を直しても、合計は変わらなくなります。\r";
+    if (before.printing != unprinted && settings.printing == unprinted)
+        lost += "印刷を「しない」にすると、どの部位の明細書も印刷しません。\r";
+    return sheet().Bnum < 2 || lost.isEmpty() ||
+           notices.confirmLoss("この明細書は、全部の部位に共通です。\r" + lost + "\r変更しますか", "書式設定");
+}
+
+void FormatCommand::apply(const FormatSettings &before, FormatSettings settings)
+{
+    if (!mayLeaveOut(before, settings)) {
+        settings.interLock = before.interLock;
+        settings.printing = before.printing;
+    }
     SheetFormat::apply(sheet(), settings);
     if (settings.parts && !before.parts && panels.isOnSheet() && panels.line() < panels.sheet().numEnd())
         panels.dropUnnamedPart(panels.current()); // The blank line below the names is none.

@@ -13,7 +13,8 @@ private:
     void mnuFormat_Click();
     clsEstData &sheet() const; // For the cover it is the breakdown.
     FormatSettings current() const;
-    void apply(const FormatSettings &before, const FormatSettings &);
+    void apply(const FormatSettings &before, FormatSettings);
+    bool mayLeaveOut(const FormatSettings &before, const FormatSettings &) const;
     void fixWidthsAndZoom(const FormatSettings &before, const FormatSettings &);
 
     ViewCommands &views;

@@ -5,6 +5,7 @@
 #include "document/data/formula.h"
 #include "document/view/shown_name.h"
 #include "editor/exchange/arrived_sums.h"
+#include "editor/rules/told_sums.h"
 #include "platform/dialogs/dialogs.h"
 #include "shell/config/environment.h"
 #include "shell/core/company.h"
@@ -90,13 +91,12 @@ void NumberCommands::changeByRate(const char *name, RateUse::Operation operation
 void NumberCommands::changeFigures(const char *name, const std::function<std::vector<int>(const RatePlace &)> &change)
 {
     changeColumn(name, [&](const Cell &cell, Lines lines) {
-        const Money before = cEst.Total(cell.side);
+        const ToldSums sums(panels.sheet(), panels.view().Bpos, cell.side);
         const std::vector<int> passed = change(placeOf(cell, lines));
         cEst.followReferences();
         cEst.coverView->taxAdjust();
-        if (const Money now = cEst.Total(cell.side); now != before) // Without a selection it was the whole column.
-            notices.lastWord(QString("合計 %1 → %2　Ctrl+Z で元に戻ります")
-                                 .arg(basQuillon::toldAmount(before), basQuillon::toldAmount(now)));
+        if (!sums.areSame()) // Without a selection it was the whole column.
+            notices.lastWord(sums.text());
         if (panels.hasSelection() || int(passed.size()) == lines.last - lines.first + 1) // Others were not named.
             tellPassed(passed, cell);
     });
@@ -159,12 +159,12 @@ NumberCommands::RatePlace NumberCommands::placeOf(const Cell &cell, Lines lines)
             .last = lines.last};
 }
 
-static QString whyItStays(basEstimate::FigureOrigin origin)
+static QString whyItStays(basEstimate::FigureOrigin origin, bool hasParts)
 {
     using enum basEstimate::FigureOrigin;
     switch (origin) {
     case LumpSum: return "数量は 1";
-    case Percentage: return "％の率";
+    case Percentage: return hasParts ? "％の率（全部の部位に共通）" : "％の率";
     case SheetBelow: return "明細書の合計（Ctrl+D で開き、そこで行を選びます）";
     case Formula: return "計算式";
     case Typed: break;
@@ -178,9 +178,9 @@ void NumberCommands::tellPassed(const std::vector<int> &lines, const Cell &cell)
     ToldRows rows;
     for (const int line : lines)
         rows.add(shownName(sheet, line, Side::Estimate),
-                 whyItStays(basEstimate::originOf(sheet, line, cell.column, cell.side)));
+                 whyItStays(basEstimate::originOf(sheet, line, cell.column, cell.side), sheet.Bnum > 0));
     if (!rows.isEmpty())
-        notices.tell(rows.below("次の%1行の数字は、掛け率では変わりません。"), "掛け率");
+        notices.tell(rows.below("次の%1行の数字は、そのままです。"), "掛け率");
 }
 
 void NumberCommands::mnuChergeSet_Click()
@@ -209,10 +209,13 @@ void NumberCommands::mnuChergeSet_Click()
             return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
         if (protection.Protect() || !mayApply(Play, cell))
             return;
+        const ToldSums sums(panels.sheet(), panels.view().Bpos, cell.side);
         basEstimate::AllCherge(company, cEst, Play, placeOf(cell, {1, panels.sheet().numEnd()}),
                                [&](const basEstimate::Effect &effect) { return confirm(Play, effect); });
         cEst.coverView->taxAdjust();
         panels.DetailAllDisp();
+        if (!sums.areSame())
+            notices.lastWord(sums.text());
     });
 }
 

@@ -3,6 +3,7 @@
 #include "document/data/formula.h"
 #include "document/view/rows.h"
 #include "editor/rules/cell_entry.h"
+#include "editor/rules/told_sums.h"
 #include "input/clsKeyin.h"
 #include "shell/core/company.h"
 #include "shell/core/membership.h"
@@ -385,6 +386,8 @@ bool CellEditor::enter(const QString &written)
     const bool mayBeFormula = typed.holdsFigure() || (typed.kind == Cell::Note && written.startsWith(u'='));
     const QString text = mayBeFormula ? plainFormula(written) : written;
     CellEntry::Outcome outcome = CellEntry::Stored;
+    const bool seesOnePart = typed.display == PartDisplay::Standard;
+    const ToldSums sums(sheet(), seesOnePart ? cEst.Ewn(opened->panel).Bpos : typed.column.part, typed.side);
     if (text != opened->stored && Formula::readsCosts(text) && protection.refuses(protection.toReadCosts()))
         return true;
     if (text != opened->stored) {
@@ -406,6 +409,8 @@ bool CellEditor::enter(const QString &written)
     opened->stored = text;
     protection.takeStampsOff();
     cEst.followReferences();
+    if (sums.reachOtherParts())
+        notices.lastWord(sums.text());
     if (sheet().Bnum > 0 && Formula::countsAllParts(text))
         notices.tell("この式は、全部の部位を合わせた数字で計算します。\r"
                      "この部位の金額だけを使うには、単価の欄に =RL(-1,+1) のように入れます。",

@@ -151,8 +151,7 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
             sides.cost.name = asRemark(sides.cost.name);
         cells.push_back(cellsFor(sheet, line++, block, std::move(sides)));
     }
-    sheet.fill(first, std::move(cells));
-    LineReferences::arrived(sheet, block.origin, first, block.count());
+    sheet.fill(first, std::move(cells), [&] { LineReferences::arrived(sheet, block.origin, first, block.count()); });
 
     for (int line = first; const LineBlock::Line &source : block.lines) {
         if (sheet.Bnum > 0 && block.parts == 0)

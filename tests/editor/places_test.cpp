@@ -87,3 +87,36 @@ TEST_F(Places, MakeNoDifferenceToTheTotal)
     };
     forEachCommand(act, std::span(places).first(2));
 }
+
+// The second part has as much of each line, and nobody sees it.
+TEST_F(Places, ChangeNoOtherPartWithoutAWord)
+{
+    const auto fillOther = [this] {
+        begin({.isOfParts = true});
+        goTo(rowOf(1), Name);
+        paste("fee//％/5/1000|lump//式/1/300|");
+        clsEstData &lines = sheet();
+        for (int line = 1; line <= lines.numEnd(); ++line)
+            for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
+                lines.Data(line, {kind, 2}, Side::Estimate, lines.Data(line, {kind, 1}, Side::Estimate));
+        begun = content();
+    };
+    const auto ofOther = [this] {
+        return document().estm(document().estm(sheetInFront).Mother).price(2, Side::Estimate);
+    };
+    const auto act = [&] {
+        if (isWayBack())
+            return;
+        if (content() != begun)
+            fillOther();
+        const Value before = ofOther();
+        Clipboard::setText("x\t\t個\t3\t700\r\n");
+        company.RateTable = {Money(50), "   "};
+        told.clear();
+        window->notices.endLastWord();
+        give();
+        EXPECT_TRUE(ofOther() == before || !told.isEmpty() || !window->pctStatus.lasting.isEmpty());
+    };
+    fillOther();
+    forEachCommand(act, std::span(places).first(2));
+}

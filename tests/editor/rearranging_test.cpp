@@ -201,6 +201,7 @@ void Rearranging::check()
     document().Account();
     QStringList lacking;
     EXPECT_EQ(total(), checkSheet(document().estm(0), lacking));
+    EXPECT_FALSE(told.contains("式が循環参照しているため計算不能です"));
     const QString readers = LostLines::readers(document());
     EXPECT_EQ(readers.isEmpty(), lacking.isEmpty()) << readers.toStdString();
     for (const QString &name : lacking.mid(0, 10))

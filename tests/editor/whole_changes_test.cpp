@@ -518,6 +518,79 @@ struct Parts : Estimator { // two rooms with one line
     int first, head;
 };
 
+// What somebody enters in one room by mistake and puts right there is right in all of them.
+TEST_F(Parts, AreWhatTheyWereWhenAWrongEntryIsPutRight)
+{
+    goTo(rowOf(2), Name);
+    paste("discount//式/1/700|fee//％/5/1000|");
+    for (const Side side : bothSides)
+        for (const auto &[line, own] :
+             {std::pair(1, DataColumn::Quantity), {2, DataColumn::Price}, {3, DataColumn::Price}})
+            for (const int room : {1, 2})
+                sheet().Data(line, {own, room}, side, line * 100 + room * 50);
+    document().coverView->taxAdjust();
+    const QString begun = listed(document());
+    const auto enter = [this](int line, int col, const QString &text) {
+        goTo(rowOf(line), col);
+        const QString before = typed();
+        window->cells.replaceText(text);
+        keys("Enter");
+        return before;
+    };
+    const QStringList mistakes[] = {{"式"}, {"個"}, {"％", "個", "式", "％"}};
+    for (int room = 1; const bool isWrongLine : {false, true})
+        for (int line = 1; line <= 3; ++line)
+            for (const QStringList &units : mistakes) {
+                go(first, room = 3 - room);
+                const QString right = sheet().fUnit(line, Side::Estimate);
+                SCOPED_TRACE((right + " → " + units.join(u' ')).toStdString() + (isWrongLine ? " and figures" : ""));
+                QMap<int, QString> figures;
+                for (const int col : {Quantity, Price})
+                    figures[col] = isWrongLine ? enter(line, col, "8") : QString();
+                for (const QString &unit : units) {
+                    enter(line, Unit, unit);
+                    for (const int col : {Quantity, Price})
+                        if (isWrongLine)
+                            enter(line, col, "7");
+                }
+                enter(line, Unit, right);
+                for (const auto &[col, figure] : figures.asKeyValueRange())
+                    if (isWrongLine)
+                        enter(line, col, figure);
+                EXPECT_EQ(difference(begun, listed(document())), "");
+            }
+}
+
+TEST_F(Parts, ShareARateAndASheetThatNobodyChangesInOneWithoutAWord)
+{
+    goTo(rowOf(2), Name);
+    paste("fee//％/5/=RL(-1,+1)|");
+    sheet().Data(2, {DataColumn::Price, 2}, Side::Estimate, "=RL(-1,+1)");
+    EXPECT_EQ(total(), 42000);
+    goTo(rowOf(1), Quantity);
+    menus().mnuChDel.click();
+    EXPECT_EQ(total(), 31500) << "The other room keeps its fee.";
+    keys("Ctrl+Z");
+    goTo(rowOf(2), Quantity);
+    keys("'3' Enter");
+    EXPECT_EQ(total(), 41200);
+    EXPECT_EQ(window->pctStatus.lasting, "ほかの部位の金額も変わりました。合計 42,000 → 41,200　Ctrl+Z で元に戻ります");
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), 42000);
+
+    for (const int reply : {Msg::noPressed, Msg::yesPressed}) {
+        answer = reply;
+        told.clear();
+        setFormat([](FormatSettings &settings) {
+            settings.interLock = false;
+            settings.printing = FormatSettings::Printing::CostsOnly;
+        });
+        EXPECT_EQ(told.size(), 1);
+        EXPECT_EQ(sheet().hCut(sheet().mLebel()), reply == Msg::yesPressed);
+        EXPECT_EQ(sheet().hPrint(sheet().mLebel()) > 0, reply == Msg::yesPressed);
+    }
+}
+
 TEST_F(Parts, AreMadeByNobodyWhoOnlyGoesOn)
 {
     go(first, 2);
