@@ -272,7 +272,9 @@ void TableColumns::choose(const QList<QStringList> &all)
     const auto proofs = [&](const FigureColumns &tried) {
         return cells.right(tried) + 2 * cells.sums(tried.amount, amounts) + cells.totals(tried.amount);
     };
-    static const QRegularExpression replaced("当初|変更前|前回|増減|累計|契約|残|仕入|原価"); // by figures beside them
+    // by figures beside them
+    static const QRegularExpression replaced(
+        "当初|変更前|前[回年]|増減|累計|契約|残|仕入|原価|実行|税込|坪|当た?り|単位金額");
     const auto counts = [&](int at) { return at == none || !columns[size_t(at)].heading.contains(replaced); };
     const auto worth = [&](const FigureColumns &tried) {
         const int proven = proofs(tried), own = tried != FigureColumns() ? 0 : mayBeCopy ? int(rows.size()) : 2;
