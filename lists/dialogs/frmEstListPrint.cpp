@@ -155,9 +155,14 @@ void frmEstListPrint::enter(TextBox &box, FieldMode mode)
     if (mode == FieldMode::Date && box.text() == openLimits[box.index()])
         box.setText(untouched);
     defaultButton = &box == &txtCherge ? &cmdPrint : nullptr;
-    const QDate start = mode == FieldMode::Date && box.index() == End ? dateIn(txtDate[Begin]) : QDate();
-    // A list is of what has been. From 4/1 to 4/30 is one month, whatever day it is.
-    const QDate last = start.isValid() ? start.addYears(1).addDays(-1) : now().date();
+    const bool isEnd = mode == FieldMode::Date && box.index() == End;
+    const QDate today = now().date(), start = isEnd ? dateIn(txtDate[Begin]) : QDate();
+    // A list begins with what has been, and bills are dated some days ahead. From 4/1 to 4/30 is one month, whatever
+    // day it is.
+    constexpr int monthsAhead = 3;
+    const QDate last = start.isValid() ? start.addYears(1).addDays(-1)
+                       : isEnd         ? today.addMonths(monthsAhead)
+                                       : QDate(today.year(), today.month(), today.daysInMonth());
     inputMethod->GotFocus(box, {.mode = mode, .from = start, .until = last});
 }
 

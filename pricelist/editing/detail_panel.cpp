@@ -36,7 +36,7 @@ QString typedNumber(const QString &text)
 // back for what is neither.
 std::optional<QString> typedAmount(const QString &typed, const QString &before)
 {
-    constexpr double mostPercent = 999;
+    constexpr double mostPercent = 100; // of the list price
     if (!before.endsWith(u'%'))
         return typedNumber(typed);
     const bool isPercent = typed.trimmed().endsWith(u'%');

@@ -18,6 +18,15 @@ QString unitOf(const clsEstData &sheet, int line)
     return unit == UnitWords().ditto ? QString() : unit;
 }
 
+// Whoever has quoted another price line of the row brings no new price.
+bool isOfOtherLine(const PriceBook &book, const PriceRow &row, const QString &price)
+{
+    for (int line = 0; line < priceLines; ++line)
+        if (line != book.udPos && priceOf(row, line) == price)
+            return priceOf(row, book.udPos) != price;
+    return false;
+}
+
 // What the line does not say stays as it was, and so does a percentage that makes its price.
 void LineReg(PriceBook &book, int number, const Registration &from, int line)
 {
@@ -44,7 +53,8 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
         take(PriceRow::Cost, sheet.Data(line, price, Side::Cost).text(), costOf(row));
         take(PriceRow::Note, sheet.Name(line, Side::Cost));
     }
-    if (take(PriceRow::price(book.udPos), sheet.Data(line, price, Side::Estimate).text(), priceOf(row, book.udPos))) {
+    const QString asked = sheet.Data(line, price, Side::Estimate).text();
+    if (!isOfOtherLine(book, row, asked) && take(PriceRow::price(book.udPos), asked, priceOf(row, book.udPos))) {
         row.set(PriceRow::person(book.udPos), from.person);
         row.set(PriceRow::date(book.udPos), now().toString("yyyy/MM/dd"));
     }
@@ -90,20 +100,23 @@ QMap<int, int> knownRows(const PriceBook &book, const clsEstData &sheet, const Q
     return known;
 }
 
-// "扉 片開き　30,000 → 28,000" for each price that the row would lose.
+// "扉 片開き　30,000 → 28,000" for each price that the row would lose, and "80% (22,000) → 21,000" with its percentage.
 QStringList losses(const PriceBook &book, const PriceRow &there, const Registration &from, int line)
 {
     QStringList lost;
-    const auto compare = [&](Side side, const QString &before, const QString &word) {
-        const QString now = from.sheet.Data(line, {DataColumn::Price, from.part}, side).text();
-        if (!before.isEmpty() && !now.isEmpty() && now != "0" && now != before)
-            lost += QString("%1 %2　%3%4 → %5")
-                        .arg(from.sheet.Name(line, Side::Estimate), there[PriceRow::Content], word, shownNumber(before),
-                             shownNumber(now));
+    const auto compare = [&](Side side, PriceRow::Column column, const QString &before, const QString &word) {
+        const QString now = from.sheet.Data(line, {DataColumn::Price, from.part}, side).text(), stored = there[column];
+        if (before.isEmpty() || now.isEmpty() || now == "0" || now == before)
+            return;
+        const QString shown = stored.endsWith(u'%') ? stored + " (" + shownNumber(before) + ')' : shownNumber(before);
+        lost +=
+            QString("%1 %2　%3%4 → %5")
+                .arg(from.sheet.Name(line, Side::Estimate), there[PriceRow::Content], word, shown, shownNumber(now));
     };
-    compare(Side::Estimate, priceOf(there, book.udPos), "");
+    if (!isOfOtherLine(book, there, from.sheet.Data(line, {DataColumn::Price, from.part}, Side::Estimate).text()))
+        compare(Side::Estimate, PriceRow::price(book.udPos), priceOf(there, book.udPos), "");
     if (from.withCosts)
-        compare(Side::Cost, costOf(there), "原価 ");
+        compare(Side::Cost, PriceRow::Cost, costOf(there), "原価 ");
     return lost;
 }
 

@@ -355,8 +355,9 @@ TEST_F(PriceBooks, ARowThatIsRegisteredAgainKeepsItsOtherPrices)
 TEST_F(PriceBooks, WhatWasQuotedAndIsRegisteredAgainChangesNothing)
 {
     QList<PriceRow> rows;
-    for (const Cells &prices : {Cells{{FirstPrice, "1200"}, {Cost, "900"}}, Cells{{FirstPrice, "80%"}, {Cost, "55%"}},
-                                Cells{{Rate, "70"}}, Cells{{FirstPrice, "=3*40"}}, Cells{}}) {
+    for (const Cells &prices :
+         {Cells{{FirstPrice, "1200"}, {Cost, "900"}, {PriceRow::price(1), "75%"}},
+          Cells{{FirstPrice, "80%"}, {Cost, "55%"}}, Cells{{Rate, "70"}}, Cells{{FirstPrice, "=3*40"}}, Cells{}}) {
         PriceRow row(PriceRow::usualColumns);
         for (int column = Name; column <= PriceRow::usualColumns; ++column)
             if (column != PriceRow::Supplier && column != PriceRow::SupplierDetail && column != Cost && column != Rate)
@@ -372,7 +373,7 @@ TEST_F(PriceBooks, WhatWasQuotedAndIsRegisteredAgainChangesNothing)
     clsEstimate document;
     clsEstData &sheet = document.estm(0);
     for (int line = 1; line <= rows.size(); ++line) {
-        const QuoteLine quoted = book.record(line, 0);
+        const QuoteLine quoted = book.record(line, line == 1); // The first row has a second price.
         sheet.Name(line, Side::Estimate, quoted.name);
         sheet.Form(line, Side::Estimate, quoted.specification);
         sheet.Unit(line, Side::Estimate, quoted.unit);

@@ -411,7 +411,7 @@ TEST_F(PriceWindow, APercentageStaysOne)
 {
     write(1, {rowOf({{PriceRow::Name, "足場"}, {PriceRow::price(0), "80%"}, {PriceRow::ListPrice, "80770"}})});
     const std::pair<const char *, const char *> cases[] = {
-        {"85%", "85%"}, {"85", "85%"}, {"70000", "70000"}, {"abc", "80%"}, {"", "0"}};
+        {"85%", "85%"}, {"85", "85%"}, {"888", "888"}, {"abc", "80%"}, {"", "0"}};
     for (const auto &[typed, stored_] : cases) {
         open("内装");
         keys("Return Return Return Return Return Return"); // to the first price
