@@ -115,6 +115,12 @@ struct Commands : MenuWalk {
 TEST_F(Commands, HaveAnEffectAndAKeyOfTheirOwn)
 {
     expectSoundMenus(*window);
+    for (const FuncKey &key : typing.FuncKeys) { // "^F6", "+F6", " F6"
+        const QString name = QString(key.label).replace(u'+', "Shift+").replace(u'^', "Ctrl+").trimmed();
+        for (const MenuItem *item : commandsOf(*window))
+            EXPECT_NE(item->shortcut(), name)
+                << qPrintable(item->name()) << " takes the key from whoever converts a reading: see Typing::FuncKeys.";
+    }
 }
 
 TEST_F(Commands, AreSeenStoredAndTakenBack)
