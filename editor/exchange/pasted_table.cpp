@@ -104,11 +104,13 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line)
     for (int part = 1; part <= into.Bnum; ++part)
         parts += into.bttl(part);
     const std::vector<TableSection> sections = sectionsOf(cells, parts);
-    const std::vector<TableRow> rows = arranged(cells, sections);
+    std::vector<TableRow> rows = arranged(cells, sections);
     RowReader reader(into.father->flags.words());
     std::vector<ReadRow> read;
-    for (const TableRow &row : rows)
+    for (TableRow &row : rows) {
+        row.parts.resize(row.parts.empty() ? 0 : size_t(into.Bnum)); // Those that it doesn't name share its price.
         read.push_back(reader.read(row));
+    }
     const std::vector<AccountRow> account = accountOf(rows, read);
     const TableAccount ledger(account, scopesAt(into, line));
     total = ledger.total();

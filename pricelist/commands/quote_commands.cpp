@@ -194,8 +194,11 @@ Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registrati
             return Outcome::Nothing;
         outcome = attempt();
     }
+    desk.hasDeclined = false;
     book.keep();
-    if (outcome == Outcome::Done && book.RowCount() == before)
+    if (desk.hasDeclined)
+        desk.sayAfterwards("ほかの端末が変えた単価を残したので、登録していません");
+    else if (outcome == Outcome::Done && book.RowCount() == before)
         desk.sayAfterwards(known == Registration::Keep ? "前の単価を残しました" : "前からある行に登録しました");
     return outcome;
 }

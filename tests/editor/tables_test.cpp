@@ -170,6 +170,7 @@ TEST_F(Tables, GiveEachPartItsOwnFigures)
         {"名称/単位/101号室 数量/101号室 金額/102号室 数量/102号室 金額/単価|足場/本/3/30/4/40/10|諸経費/％/5/2/5/2/|", "30 40|2 2", ""},
         {"名称/単位/単価/数量(101号室)/数量(102号室)|足場/本/10/3/4|", "30 40", ""},
         {"名称/単位/単価/101号室数量/102号室数量|足場/本/10/3/4|", "30 40", ""},
+        {"名称/単位/単価/101号室数量|足場/本/10/3|", "30 0", ""},
         {"名称/単位/101号室///102号室//|//数量/単価/金額(円)/数量/単価/金額(円)|足場/本/3/10/30/4/10/40|", "30 40", ""},
         {"名称/単位/101号室//102号室/|//数量/金額/数量/金額|足場/本/3/30/4/80|", "47 62", "足場　80"},
         {"名称/単位/単価/101号室//102号室/|///数量/金額/数量/金額|足場/本/333/1.5/499/1.5/499|", "499 499", ""},
@@ -204,6 +205,8 @@ TEST_F(Tables, GiveEachPartItsOwnFigures)
             arrived += sheet.Data(line, {DataColumn::Amount, 1}, Estimate).text() + ' ' +
                        sheet.Data(line, {DataColumn::Amount, 2}, Estimate).text();
         EXPECT_EQ(arrived.join('|').toStdString(), amounts);
+        EXPECT_EQ(sheet.Data(1, {DataColumn::Price, 2}, Estimate),
+                  sheet.Data(1, {DataColumn::Price, sheet.Unit(1, Estimate) == "本" ? 1 : 2}, Estimate));
         const std::string remarks = pasted.remarks(sheet, 1).toStdString();
         if (*remark)
             EXPECT_THAT(remarks, HasSubstr(remark));
