@@ -29,7 +29,7 @@ std::optional<Kind> kindOf(const QString &heading)
         {Kind::Unit, QRegularExpression("単位$")},
         {Kind::Quantity, QRegularExpression("(?:数量|員数)$|^数$")},
         {Kind::Price, QRegularExpression("[単定]価$|^＠$")},
-        {Kind::Amount, QRegularExpression("(?:金額|価格|合価|工事費|出来高|^[小合総]?計)$")},
+        {Kind::Amount, QRegularExpression("(?:金額|見積額|予算|価格|合価|工事費|出来高|^税[抜込]|^[小合総]?計)$")},
         {Kind::Name, QRegularExpression("名称|品[名目]|項目|工種|種別|細[別目]|[科費種]目|工事区分|工事名")},
         {Kind::Specification, QRegularExpression("内容|規格|仕様|形状|寸法")},
         {Kind::Note, QRegularExpression("備考|摘要")}};
