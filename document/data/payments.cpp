@@ -38,6 +38,11 @@ bool Payments::isShort() const
     return haveOneSign(paid, -total);
 }
 
+bool Payments::isBeyondJob() const
+{
+    return haveOneSign(later, -total) || (!before && haveOneSign(asked(), -total));
+}
+
 // In the oldest files a bill over the total names no amount. Others let the customer off with a part: it is due later.
 Payments Payments::of(Money total, Money received, Money asked, Money later, Money paid)
 {

@@ -21,6 +21,8 @@ struct Payments {
     // What has come, or is missing, may be another bill's affair. Only the user knows.
     bool isInDoubt() const { return isShort() ? before != 0 : paid != 0; }
     bool isInParts() const { return received() || later; }
+    bool
+    isBeyondJob() const; // With this bill more is asked for than the job: a nought too many, or a minus that lacks.
 
     // The fields keep all but how much was paid for this very bill. That is known where they are still the same; an
     // older program may have changed them, and then they have to tell it.

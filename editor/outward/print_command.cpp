@@ -125,11 +125,10 @@ static QString oldTax(const clsEstimate &document)
            yen(now) + "です。直すときは、表紙の「消費税」に入れ直します。";
 }
 
-// One nought too many
 static QString excess(const clsEstimate &bill)
 {
     const Payments job = bill.cover.payments();
-    if (!job.later || (job.later < 0) == (job.total < 0))
+    if (!job.isBeyondJob())
         return {};
     return "表紙の「今回請求」までを足すと" + yen(job.total - job.later) + "になり、合計金額の" + yen(job.total) +
            "を超えます。";

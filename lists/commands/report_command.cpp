@@ -55,14 +55,20 @@ std::optional<ListRequest> ReportCommand::ask()
 
 bool ReportCommand::mayGoOut(const CoverScan &scan, const QString &conditions)
 {
-    const QStringList leftOut = scan.nearMisses(&Claim::open);
-    if (leftOut.isEmpty() || leftOut == accepted)
+    const QStringList beyondJob = scan.beyondJob(), leftOut = scan.nearMisses(&Claim::open),
+                      wrong = beyondJob + leftOut;
+    if (wrong.isEmpty() || wrong == accepted)
         return true;
-    const QString question = "次の" + title() + "は、この合計に入っていません\r\r" + leftOut.join('\r') +
-                             "\r\r条件は「" + conditions + "」です。\rこのまま印刷しますか";
-    if (!askYesNo(question, Msg::Question, "合計" + title()))
+    QStringList doubts;
+    if (!beyondJob.isEmpty())
+        doubts += "次の" + title() + "の「今回請求」は、合計金額を超えています\r\r" + beyondJob.join('\r');
+    if (!leftOut.isEmpty())
+        doubts += "次の" + title() + "は、この合計に入っていません\r\r" + leftOut.join('\r') + "\r\r条件は「" +
+                  conditions + "」です。";
+    if (!askYesNo(doubts.join("\r\r") + "\rこのまま印刷しますか",
+                  Msg::Question + (beyondJob.isEmpty() ? 0 : Msg::SecondDefault), "合計" + title()))
         return false;
-    accepted = leftOut;
+    accepted = wrong;
     return true;
 }
 

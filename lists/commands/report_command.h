@@ -18,5 +18,5 @@ private:
     bool mayGoOut(const CoverScan &, const QString &conditions);
 
     bool usesDialog = false;
-    QStringList accepted; // The user knows that these are left out of the letter, be it shown or printed.
+    QStringList accepted; // The user knows what is wrong with the letter, be it shown or printed.
 };

@@ -64,7 +64,8 @@ std::optional<ListedCover> CoverScan::passing(int number)
 {
     const auto cover = read(number);
     if (cover && filter.ListPick(*cover)) {
-        passed.insert(number);
+        if (passed.insert(number).second && cover->payments().isBeyondJob())
+            excessive += QString("%1番 %2").arg(number).arg(cover->fields.value(Cover::Name));
         return cover;
     }
     if (cover)

@@ -27,6 +27,8 @@ public:
     int absent() const { return absentees; } // The documents are on another disk, or lost.
     QStringList openElsewhere() const;       // those that have passed as they were saved last
 
+    const QStringList &beyondJob() const { return excessive; } // Those that have passed, and ask for more than the job.
+
     // The near misses of each customer or member with their sum, as lines for a message.
     QStringList nearMisses(Money Claim::*figure) const;
 
@@ -45,4 +47,5 @@ private:
     int absentees = 0;
     std::map<int, QString> edited; // by others, with their names
     std::set<int> passed;
+    QStringList excessive;
 };

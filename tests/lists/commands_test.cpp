@@ -748,6 +748,30 @@ TEST_F(AtTheList, ADateThatDoesNotExistIsNoOpenEnd)
     EXPECT_TRUE(engine->lines.first().contains("期間:最初から～2024/04/30"));
 }
 
+TEST_F(AtTheList, ALetterDoubtsABillThatAsksForMoreThanItsJob)
+{
+    services.PrinterName = "PDF";
+    Book bills(BookPlace::own(Bill, 0));
+    const Payments right{.total = 1'100'000, .later = 800'000};
+    for (int number = 1; const Payments &asked : {right, right.withOpen(3'000'000)}) {
+        ListedCover cover = coverOf("工事", 1'100'000, {{Cover::Customer, "佐藤"}, {Cover::Tax, "税抜"}});
+        cover.agree(asked);
+        put(bills, number++, cover);
+    }
+    const auto engine = std::make_shared<PrinterStandIn>();
+    const QScopedValueRollback<decltype(basBrisk::NewPrint)> engines(basBrisk::NewPrint, [&] { return engine; });
+    answer = [](const QString &) { return Msg::noPressed; };
+    clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) {
+        dialog.txtCustom.setText("佐藤");
+        dialog.chkTotal.setValue(true);
+        dialog.cmdPrint.press();
+    });
+    clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.Esc.press(); }); // It comes back.
+    list(Bill).mnuListPrint.click();
+    EXPECT_THAT(heard(),
+                ElementsAre("次の請求書の「今回請求」は、合計金額を超えています\r\r2番 工事\rこのまま印刷しますか"));
+}
+
 TEST_F(AtTheList, APeriodWithoutAYearIsTheLastOneThatBegan)
 {
     const struct {
