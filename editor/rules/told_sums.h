@@ -11,7 +11,7 @@
 
 class ToldSums {
 public:
-    ToldSums(const clsEstData &, int part, Side); // Part 0 is all that there is.
+    ToldSums(const clsEstData &, int part, Side); // 0: all that there is
 
     bool areSame() const;
     bool reachOtherParts() const;
