@@ -24,7 +24,6 @@
 #include <QTextBrowser>
 #include <QTextList>
 #include <QTextTable>
-#include <QThreadPool>
 #include <QToolButton>
 #include <QVBoxLayout>
 
@@ -303,7 +302,6 @@ HelpWindow::HelpWindow(QWidget *parent) : QDialog(parent)
             tried([&] { openAddress(link.toString()); });
     });
     fill();
-    QThreadPool::globalInstance()->start(shippedAnswers); // It takes a second, while the page is read.
 }
 
 // Whoever types goes through the answers, and reads, without leaving the line.
@@ -355,10 +353,8 @@ void HelpWindow::fill()
             add(topic.title, addressOf(topic.number));
         return page.setSource(opened);
     }
-    const auto [answers, isSure] = shippedAnswers().to(question);
-    QString text =
-        isSure ? "" : QString("「%1」に近い答えです。違うときは、別の言葉で入れてください。\n\n").arg(question);
-    for (const HelpAnswer &answer : answers) {
+    QString text;
+    for (const HelpAnswer &answer : shippedAnswers().to(question)) {
         const QUrl chapter = addressOf(answer.topic, answer.heading);
         add(answer.caption, answer.text.isEmpty() ? chapter : addressOf(answersPage, answer.heading));
         text += answer.text.isEmpty() ? QString("- [%1](%2)").arg(answer.caption, chapter.toString(QUrl::FullyEncoded))
@@ -370,10 +366,7 @@ void HelpWindow::fill()
                    .arg(question)
                    .arg(questionsTopic);
     page.showAnswers(text);
-    if (isSure)
-        titles.setCurrentRow(0);
-    else
-        page.setSource(answersPage); // From the top, with nothing marked as the answer.
+    titles.setCurrentRow(0);
 }
 
 // The list follows the page, without turning it again.

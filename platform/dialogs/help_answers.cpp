@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <QRegularExpression>
 #include <QSet>
-#include <random>
 
 namespace {
 
@@ -32,16 +32,25 @@ QSet<QString> signsIn(const QString &question)
 
 }
 
+static QHash<QString, QStringList> wordingsIn(const QString &text)
+{
+    QHash<QString, QStringList> wordings;
+    QString question;
+    for (const QString &line : text.split(u'\n', Qt::SkipEmptyParts))
+        if (line.startsWith(u' '))
+            wordings[question] += line.trimmed().split(u'、', Qt::SkipEmptyParts);
+        else if (!line.startsWith(u'#'))
+            wordings[question = line];
+    return wordings;
+}
+
 HelpAnswers::HelpAnswers(const QList<HelpTopic> &topics, const QString &wordings)
 {
-    QHash<QString, QStringList> alsoAsked;
-    for (const QString &line : wordings.split(u'\n', Qt::SkipEmptyParts))
-        if (!line.startsWith(u'#'))
-            alsoAsked[line.section(": ", 0, 0)] = line.section(": ", 1).split(u'、', Qt::SkipEmptyParts);
+    const QHash<QString, QStringList> alsoAsked = wordingsIn(wordings);
     for (const HelpTopic &topic :
          topics.sliced(std::min<qsizetype>(1, topics.size()))) // The contents only name the others.
         read(topic, alsoAsked);
-    learn();
+    weigh();
 }
 
 void HelpAnswers::read(const HelpTopic &topic, const QHash<QString, QStringList> &alsoAsked)
@@ -69,90 +78,55 @@ void HelpAnswers::read(const HelpTopic &topic, const QHash<QString, QStringList>
     finish();
 }
 
-void HelpAnswers::learn()
+void HelpAnswers::weigh()
 {
-    std::vector<std::pair<size_t, QString>> examples;
-    for (size_t answer = 0; answer < size_t(known.size()); ++answer)
-        for (const QString &asked : known[answer].asked)
-            examples.emplace_back(answer, asked);
-    for (const auto &[answer, asked] : examples)
-        for (const QString &sign : signsIn(asked)) {
-            if (!numbers.contains(sign)) {
-                numbers[sign] = int(signs.size());
-                signs.push_back({0, EachAnswer(known.size())});
-            }
-            ++signs[numbers[sign]].says;
-        }
-    for (Sign &sign : signs)
-        sign.says = std::log(float(examples.size()) / sign.says);
-
-    constexpr int rounds = 3;
-    constexpr float step = 3;
-    std::vector<std::pair<size_t, Said>> lessons;
-    for (const auto &[answer, asked] : examples)
-        lessons.emplace_back(answer, saidBy(asked));
-    std::minstd_rand order;
-    for (int round = 0; round < rounds; ++round) {
-        std::ranges::shuffle(lessons, order);
-        for (const auto &[answer, said] : lessons) {
-            EachAnswer missing = -chances(said);
-            missing[answer] += 1;
-            if (missing[answer] < 0.1F) // It knows that already.
-                continue;
-            for (const auto &[sign, share] : said)
-                signs[sign].speaksFor += step * share * missing;
-        }
+    std::vector<float> different(size_t(known.size()));
+    for (size_t answer = 0; answer < different.size(); ++answer) {
+        QHash<QString, int> wordings;
+        for (const QString &asked : known[qsizetype(answer)].asked)
+            for (const QString &sign : signsIn(asked))
+                ++wordings[sign];
+        different[answer] = float(wordings.size());
+        for (const auto &[sign, count] : wordings.asKeyValueRange())
+            signs[sign].push_back({answer, float(count)});
     }
+    const float mean = std::reduce(different.begin(), different.end()) / float(different.size());
+    for (std::vector<Speaks> &speaking : signs)
+        for (auto &[answer, loudness] : speaking)
+            loudness /= loudness + different[answer] / mean;
 }
 
-HelpAnswers::Said HelpAnswers::saidBy(const QString &question) const
+QList<HelpAnswer> HelpAnswers::to(const QString &question) const
 {
-    const float unknown = std::log(float(signs.size()));
-    float all = 0;
-    Said said;
-    for (const QString &sign : signsIn(question)) {
-        const int number = numbers.value(sign, -1);
-        const float says = number < 0 ? unknown : signs[number].says;
-        all += says * says;
-        if (number >= 0)
-            said.emplace_back(number, says);
-    }
-    for (auto &[sign, share] : said)
-        share /= std::sqrt(all);
-    return said;
-}
-
-HelpAnswers::EachAnswer HelpAnswers::chances(const Said &said) const
-{
-    EachAnswer chances(known.size());
-    for (const auto &[sign, share] : said)
-        chances += share * signs[sign].speaksFor;
-    chances = std::exp(EachAnswer(chances - chances.max()));
-    return chances / chances.sum();
-}
-
-HelpAnswers::Found HelpAnswers::to(const QString &question) const
-{
-    constexpr float least = 0.01F; // Below that it is about something else.
-    constexpr float sure = 0.7F;
-    constexpr qsizetype most = 6;
+    constexpr size_t most = 6;
     const QString letters = plain(question);
     if (letters.isEmpty())
         return {};
-    const EachAnswer like = chances(saidBy(question));
-    std::vector<size_t> found;
-    for (size_t i = 0; i < like.size(); ++i)
-        if (like[i] >= least || (letters.size() > 1 && known[i].letters.contains(letters)))
-            found.push_back(i);
-    std::ranges::stable_sort(found, std::ranges::greater(), [&](size_t i) { return like[i]; });
+    std::vector<float> likely(size_t(known.size()));
+    float all = 0;
+    for (const QString &sign : signsIn(question))
+        if (const auto speaking = signs.find(sign); speaking != signs.end()) {
+            const float says = std::log(1 + float(known.size()) / float(speaking->size()));
+            all += says;
+            for (const auto &[answer, loudness] : *speaking)
+                likely[answer] += says * loudness;
+        }
+    for (size_t i = 0; i < likely.size(); ++i)
+        if (known[qsizetype(i)].letters.contains(letters))
+            likely[i] += all / 2;
     const HelpAnswer *const quoting = about(question);
-    Found result{{}, quoting || (!found.empty() && like[found.front()] >= sure)};
+    std::vector<size_t> found;
+    for (size_t i = 0; i < likely.size(); ++i)
+        if (likely[i] > 0 && &known[qsizetype(i)].answer != quoting)
+            found.push_back(i);
+    std::ranges::stable_sort(found, std::ranges::greater(), [&](size_t i) { return likely[i]; });
+    QList<HelpAnswer> answers;
     if (quoting)
-        result.answers.append(*quoting);
+        answers.append(*quoting);
     for (const size_t i : found)
-        if (&known[i].answer != quoting && result.answers.size() < most)
-            result.answers.append(known[i].answer);
-    return result;
+        if (answers.size() < qsizetype(most))
+            answers.append(known[qsizetype(i)].answer);
+    return answers;
 }
 
 const HelpAnswer *HelpAnswers::about(const QString &message) const

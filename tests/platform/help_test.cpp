@@ -212,16 +212,14 @@ TEST_F(ShippedHelp, AQuestionFindsItsAnswerInTheWordsOfWhoeverAsks)
         {"見積書が開かへん", "書き換えられない"},
         {"違う見積を送ってしまった", "違う見積書を送った"},
         {"お客様に送ったのと違う", "お客様の金額と違う"},
-        {"を", ""},
     };
     // clang-format on
     for (const auto &[typed, answer] : asked) {
         QStringList first;
-        for (const HelpAnswer &found : help().to(typed).answers)
+        for (const HelpAnswer &found : help().to(typed))
             if (first.size() < 3)
                 first.append(found.caption);
-        EXPECT_TRUE(*answer ? first.contains(answer) : first.isEmpty())
-            << typed << " finds " << qPrintable(first.join(" | "));
+        EXPECT_TRUE(first.contains(answer)) << typed << " finds " << qPrintable(first.join(" | "));
     }
 }
 
@@ -268,19 +266,9 @@ TEST_F(ShippedHelp, AFrightenedWordFindsItsAnswerFirst)
         {"はりつけたら金額がへんになった", "貼り付けた列がずれる"},
     };
     for (const auto &[typed, answer] : asked) {
-        const QList<HelpAnswer> answers = help().to(typed).answers;
+        const QList<HelpAnswer> answers = help().to(typed);
         EXPECT_EQ(answers.isEmpty() ? "" : answers.first().caption.toStdString(), answer) << typed;
     }
-}
-
-TEST_F(ShippedHelp, WhatOnlyResemblesTheQuestionIsNotTakenForItsAnswer)
-{
-    for (const char *typed : {"行を上に移したい", "合計が合わん", "見積書が見つからへん", "請求書の番号が飛んどる",
-                              "行を消しちゃった", "「PDFﾄﾞﾗｲﾊﾞの設定が必要です」"})
-        EXPECT_TRUE(help().to(typed).isSure) << typed;
-    for (const char *typed :
-         {"カレーの作り方", "トイレの場所", "電話がつながらない", "瓦の値段", "うまくいかない", "を"})
-        EXPECT_FALSE(help().to(typed).isSure) << typed;
 }
 
 TEST_F(ShippedHelp, EveryAnswerIsKnownByOtherWordings)
@@ -292,15 +280,16 @@ TEST_F(ShippedHelp, EveryAnswerIsKnownByOtherWordings)
             for (const QRegularExpressionMatch &match : answer.globalMatch(topic.text))
                 onPages.append(match.captured(1));
     QStringList known;
-    for (const QString &line : questions.split(u'\n', Qt::SkipEmptyParts).sliced(1))
-        known.append(line.section(": ", 0, 0));
+    for (const QString &line : questions.split(u'\n', Qt::SkipEmptyParts))
+        if (!line.startsWith(u'#') && !line.startsWith(u' '))
+            known.append(line);
     EXPECT_EQ(known.join(u'\n').toStdString(), onPages.join(u'\n').toStdString());
 }
 
 TEST_F(ShippedHelp, AMessageFindsTheAnswerThatQuotesIt)
 {
     const HelpAnswers help({{1, "目次", ""}, {2, "困ったとき", "\n- **印刷できない**: 電源を確かめます。"}},
-                           "印刷できない: 「ﾌﾟﾘﾝﾀ…につながりません」と出る");
+                           "印刷できない\n    「ﾌﾟﾘﾝﾀ…につながりません」と出る");
     const HelpAnswer *const found = help.about("プリンタ HP に\rつながりません。");
     ASSERT_TRUE(found);
     EXPECT_EQ(found->topic, 2);
