@@ -21,18 +21,16 @@ QString plain(const QString &text)
 }
 
 // Where a question begins and ends counts too.
-QSet<QString> signsIn(const QString &question)
+QSet<QString> signsIn(const QString &plainQuestion)
 {
-    const QString letters = '^' + plain(question) + '$';
+    const QString letters = '^' + plainQuestion + '$';
     QSet<QString> signs;
     for (qsizetype i = 1; i < letters.size(); ++i)
         signs << letters.sliced(i - 1, 2) << letters.sliced(i, 1);
     return signs;
 }
 
-}
-
-static QHash<QString, QStringList> wordingsIn(const QString &text)
+QHash<QString, QStringList> wordingsIn(const QString &text)
 {
     QHash<QString, QStringList> wordings;
     QString question;
@@ -42,6 +40,8 @@ static QHash<QString, QStringList> wordingsIn(const QString &text)
         else if (!line.startsWith(u'#'))
             wordings[question = line];
     return wordings;
+}
+
 }
 
 HelpAnswers::HelpAnswers(const QList<HelpTopic> &topics, const QString &wordings)
@@ -56,12 +56,20 @@ HelpAnswers::HelpAnswers(const QList<HelpTopic> &topics, const QString &wordings
 void HelpAnswers::read(const HelpTopic &topic, const QHash<QString, QStringList> &alsoAsked)
 {
     static const QRegularExpression target(R"(\]\([^)]*\))"), question(R"(^- \*\*(.+?)\*\*)");
+    const auto add = [this](const HelpAnswer &answer, QString text, const QStringList &asked) {
+        Known entry{answer, plain(text.remove(target)), {}, {}};
+        for (const QString &wording : asked) {
+            entry.asked.append(plain(wording));
+            if (wording.endsWith("と出る"))
+                entry.messages.append(wording);
+        }
+        known.push_back(std::move(entry));
+    };
     HelpAnswer chapter{topic.number, "", topic.title, ""};
     QString title = topic.title, text;
     const auto finish = [&] {
         if (!text.isEmpty())
-            known.append({chapter, {title}, plain(text.remove(target))});
-        text.clear();
+            add(chapter, std::exchange(text, ""), {title});
     };
     for (const QString &line : topic.text.section(u'\n', 1).split(u'\n', Qt::SkipEmptyParts))
         if (line.startsWith("## ")) {
@@ -70,9 +78,7 @@ void HelpAnswers::read(const HelpTopic &topic, const QHash<QString, QStringList>
             chapter = {topic.number, title, title + "（" + topic.title + "）", ""};
         }
         else if (const QString asked = question.match(line).captured(1); alsoAsked.contains(asked))
-            known.append({{topic.number, asked, asked, line},
-                          QStringList(asked) + alsoAsked[asked],
-                          plain(QString(line).remove(target))});
+            add({topic.number, asked, asked, line}, line, QStringList(asked) + alsoAsked[asked]);
         else
             text += line;
     finish();
@@ -80,15 +86,15 @@ void HelpAnswers::read(const HelpTopic &topic, const QHash<QString, QStringList>
 
 void HelpAnswers::weigh()
 {
-    std::vector<float> different(size_t(known.size()));
-    for (size_t answer = 0; answer < different.size(); ++answer) {
+    std::vector<float> different;
+    for (const Known &entry : known) {
         QHash<QString, int> wordings;
-        for (const QString &asked : known[qsizetype(answer)].asked)
+        for (const QString &asked : entry.asked)
             for (const QString &sign : signsIn(asked))
                 ++wordings[sign];
-        different[answer] = float(wordings.size());
         for (const auto &[sign, count] : wordings.asKeyValueRange())
-            signs[sign].push_back({answer, float(count)});
+            signs[sign].push_back({different.size(), float(count)});
+        different.push_back(float(wordings.size()));
     }
     const float mean = std::reduce(different.begin(), different.end()) / float(different.size());
     for (std::vector<Speaks> &speaking : signs)
@@ -98,34 +104,34 @@ void HelpAnswers::weigh()
 
 QList<HelpAnswer> HelpAnswers::to(const QString &question) const
 {
-    constexpr size_t most = 6;
+    constexpr qsizetype most = 6;
     const QString letters = plain(question);
     if (letters.isEmpty())
         return {};
-    std::vector<float> likely(size_t(known.size()));
+    std::vector<float> speaksFor(known.size());
     float all = 0;
-    for (const QString &sign : signsIn(question))
+    for (const QString &sign : signsIn(letters))
         if (const auto speaking = signs.find(sign); speaking != signs.end()) {
             const float says = std::log(1 + float(known.size()) / float(speaking->size()));
             all += says;
             for (const auto &[answer, loudness] : *speaking)
-                likely[answer] += says * loudness;
+                speaksFor[answer] += says * loudness;
         }
-    for (size_t i = 0; i < likely.size(); ++i)
-        if (known[qsizetype(i)].letters.contains(letters))
-            likely[i] += all / 2;
+    std::vector<std::pair<float, const HelpAnswer *>> found;
     const HelpAnswer *const quoting = about(question);
-    std::vector<size_t> found;
-    for (size_t i = 0; i < likely.size(); ++i)
-        if (likely[i] > 0 && &known[qsizetype(i)].answer != quoting)
-            found.push_back(i);
-    std::ranges::stable_sort(found, std::ranges::greater(), [&](size_t i) { return likely[i]; });
+    for (size_t i = 0; i < known.size(); ++i) {
+        const auto &[answer, text, asked, messages] = known[i];
+        const bool hasAll = text.contains(letters) || asked.contains(letters);
+        if (speaksFor[i] > 0 && &answer != quoting)
+            found.emplace_back(speaksFor[i] + (hasAll ? all / 2 : 0), &answer);
+    }
+    std::ranges::stable_sort(found, std::ranges::greater(), &std::pair<float, const HelpAnswer *>::first);
     QList<HelpAnswer> answers;
     if (quoting)
         answers.append(*quoting);
-    for (const size_t i : found)
-        if (answers.size() < qsizetype(most))
-            answers.append(known[qsizetype(i)].answer);
+    for (const auto &[loudness, answer] : found)
+        if (answers.size() < most)
+            answers.append(*answer);
     return answers;
 }
 
@@ -134,8 +140,8 @@ const HelpAnswer *HelpAnswers::about(const QString &message) const
     static const QRegularExpression quoted("「([^」]+)」");
     const QString said = plain(message);
     for (const Known &entry : known)
-        for (const QString &asked : entry.asked)
-            for (const QRegularExpressionMatch &quote : quoted.globalMatch(asked.endsWith("と出る") ? asked : "")) {
+        for (const QString &asked : entry.messages)
+            for (const QRegularExpressionMatch &quote : quoted.globalMatch(asked)) {
                 qsizetype place = 0;
                 for (const QString &part : quote.captured(1).split(u'…', Qt::SkipEmptyParts))
                     if (place >= 0)

@@ -33,8 +33,9 @@ public:
 private:
     struct Known {
         HelpAnswer answer;
-        QStringList asked;
-        QString letters; // of the answer
+        QString text;         // as it is compared with what is typed, like the next ones
+        QStringList asked;    // its wordings
+        QStringList messages; // The wordings that quote one, as they are written.
     };
     struct Speaks {
         size_t answer;
@@ -44,7 +45,7 @@ private:
     void read(const HelpTopic &, const QHash<QString, QStringList> &alsoAsked);
     void weigh();
 
-    QList<Known> known;
+    std::vector<Known> known;
     QHash<QString, std::vector<Speaks>> signs;
 };
 
