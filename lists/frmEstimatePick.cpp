@@ -23,3 +23,8 @@ void frmEstimatePick::expectCopy()
     access.book.endHold();
     view.showFullList();
 }
+
+void frmEstimatePick::showCopy(const BookPlace &where, int number)
+{
+    view.selline({where.isSame(access.book.place()) ? number : 0});
+}

@@ -39,7 +39,7 @@ public:
     bool closeDocuments() override { return session.closeDocuments(); }
     bool Form_Close() override { return session.Form_Close(); }
     void expectCopy() override;
-    void pickDisp() override { view.pickDisp(); }
+    void showCopy(const BookPlace &, int number) override;
     QList<std::shared_ptr<Form>> heldWindows() const override { return session.documents(); }
 
 private:

@@ -2,7 +2,6 @@
 
 #include "document/peers/site_ledger.h"
 #include "document/pricing/claim.h"
-#include "document/pricing/tax.h"
 #include "lists/runs/double_claims.h"
 #include "lists/runs/site_links.h"
 #include "lists/runs/transfer_record.h"
@@ -11,7 +10,6 @@
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/closing.h"
-#include "shell/core/company.h"
 #include "shell/core/membership.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/members/absent_server.h"
@@ -46,8 +44,6 @@ bool isSameDisk(const QString &one, const QString &other)
     };
     return disk(one).compare(disk(other), Qt::CaseInsensitive) == 0;
 }
-
-constexpr char whenCorrected[] = "も写しますか。\r同じ工事の請求書を直して出すときは「はい」です。";
 
 void tellForeignDisk()
 {
@@ -121,21 +117,38 @@ void CopyCommands::mnuCopy_Click()
     if (!choice->coverOnly && leaves(own.dataFolder, target) && !mayLeaveWithCosts())
         return;
     askAboutPayments(*copy);
-    askAboutTax(*copy);
-    askAboutSite(*copy, target.wk);
 
     BookWindow *const window = listOfKind(target.wk);
     if (window)
         window->expectCopy();
     const auto number = place(*copy, target.isSame(own) ? access.book : other);
     if (window)
-        window->pickDisp();
+        window->showCopy(target, number.value_or(0));
     if (!number)
         return;
     books.CurKind = int(frame.wk);
     linkToSite(copy->cover(), target.wk, *number);
-    const QString made = ListFrame::titleOf(target.wk) + QString(" %1 番ができました").arg(*number);
-    StatusBox("複写終了しました\r" + made, Box::NoButtons + Msg::Information, title() + "の複写", 2);
+    tellWhatIsNew(*copy, target.wk, *number, title() + "の複写");
+}
+
+void CopyCommands::tellWhatIsNew(const DocumentCopy &copy, DocumentKind kind, int number, const QString &caption)
+{
+    const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
+    const ListedCover &cover = copy.cover();
+    const Payments now = cover.payments();
+    QString made = "複写終了しました\r" + ListFrame::titleOf(kind) + QString(" %1 番ができました").arg(number);
+    if (cover.issueDate.isValid())
+        made += "\r発行日 " + EntryRules::dateText(cover.issueDate);
+    QString change;
+    if (now.total != copy.formerTotal())
+        change += "\r" + cover.fields[Cover::Tax] + "になり、合計金額は " + yen(copy.formerTotal()) + "から " +
+                  yen(now.total) + "に変わりました";
+    if (now.before && !copy.isFurtherBill())
+        change += "\r既入金額 " + yen(now.before) + "も写しました";
+    if (change.isEmpty())
+        StatusBox(made, Box::NoButtons + Msg::Information, caption, 2);
+    else
+        msgBox(made + "\r" + change, Msg::Information, caption);
 }
 
 bool CopyCommands::takesStored(int number)
@@ -148,38 +161,11 @@ bool CopyCommands::takesStored(int number)
 
 void CopyCommands::askAboutPayments(DocumentCopy &copy)
 {
-    const auto isSure = [](const QString &question) {
-        return askYesNo(question, Msg::Question + Msg::SecondDefault, "複写");
-    };
-    const QString before = "既入金額 " + format(copy.askedBefore(), "#,##0") + "円" + whenCorrected;
     if (copy.isOfParts() && askYesNo("次の回の請求書にしますか", Msg::Question, "複写"))
         copy.claimNext();
-    else if (copy.askedBefore() && isSure(before))
-        copy.keepAskedBefore();
-    if (copy.payment() && isSure(Claim::askedElsewhere(copy.cover().payments())))
+    if (copy.payment() &&
+        askYesNo(Claim::askedElsewhere(copy.cover().payments()), Msg::Question + Msg::SecondDefault, "複写"))
         copy.countElsewhere();
-}
-
-// The tax is that of the whole job. What has been asked for already was taxed as it was then.
-void CopyCommands::askAboutTax(DocumentCopy &copy)
-{
-    const QString tax = copy.otherTaxRate();
-    const bool goesOn = copy.cover().payments().before != 0;
-    const QString effect = goesOn ? "\r「はい」を押すと、前の回までに請求した分の税も、この請求書で変わります" : "";
-    if (!tax.isEmpty() && askYesNo(basEstimate::rateQuestion(company, tax) + effect,
-                                   Msg::Question + (goesOn ? Msg::SecondDefault : 0), "複写"))
-        copy.takePresentRate();
-}
-
-// Whoever sums up the orders of a month would count a copied estimate as another one.
-void CopyCommands::askAboutSite(DocumentCopy &copy, DocumentKind kind)
-{
-    const QString site = copy.siteInDoubt();
-    const QString usual = kind == DocumentKind::Estimate
-                              ? "も写しますか。\r受注した見積書の印なので、ふつうは「いいえ」です。"
-                              : whenCorrected;
-    if (!site.isEmpty() && !askYesNo("工事番号 " + site + " " + usual, Msg::Question + Msg::SecondDefault, "複写"))
-        copy.dropSite();
 }
 
 // Other rights decide who reads a document of the other kind, and other members one in another data folder.

@@ -21,10 +21,9 @@ private:
     std::optional<int> place(const DocumentCopy &, Book &destination);
     std::optional<QStringList> doubleClaims(const DocumentCopy &, const BookPlace &target);
     static bool mayClaimTwice(const QStringList &claims);
-    static void askAboutSite(DocumentCopy &, DocumentKind);
     bool takesStored(int number); // What a colleague has not saved yet is on his screen alone.
     static void askAboutPayments(DocumentCopy &);
-    static void askAboutTax(DocumentCopy &);
+    static void tellWhatIsNew(const DocumentCopy &, DocumentKind, int number, const QString &caption);
     static void linkToSite(const ListedCover &, DocumentKind, int number);
 
     QString noTransfer() const { return "使用者制限のため" + title() + "の転写はできません"; }

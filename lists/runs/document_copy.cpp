@@ -87,8 +87,14 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     QStringList &fields = copy.listed.fields;
     fields[Cover::Tax] = basEstimate::taxWithRate(company, fields[Cover::Tax], cover->rawSums.estimate,
                                                   fields[Cover::Total], cover->issueDate);
+    copy.jobTax = fields[Cover::Tax];
+    copy.totalBefore =
+        basEstimate::coverTotal(company, cover->rawSums.estimate, copy.jobTax, fields[Cover::Total]).total;
 
     const DocumentKind kind = shelf.place().wk;
+    const bool staysHere = Folder::same(shelf.place().dataFolder, destination.dataFolder);
+    if (staysHere && kind == DocumentKind::Estimate && kind == destination.wk)
+        fields[Cover::SiteNumber].clear(); // Whoever sums up the orders of a month would count it as another one.
     if (kind != destination.wk)
         copy.becomeOtherKind(shelf.place(), destination);
     copy.startPayments(kind, destination.wk);
@@ -102,8 +108,8 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     if (options.withNumber && keepsNumber(destination))
         copy.listed.fields[sourceField] = origin;
     copy.fillBlanks(kind, destination);
-    if (copy.listed.issueDate != cover->issueDate)
-        copy.setTax(copy.listed.fields[Cover::Tax]);
+    if (kind != destination.wk || (staysHere && cover->issueDate.isValid()))
+        copy.beginToday();
     copy.dropStamps();
     if (options.withChart)
         copy.chart = shelf.chart(number);
@@ -121,6 +127,14 @@ std::optional<DocumentCopy> DocumentCopy::ofFile(const QString &path)
     copy.listed = *cover;
     copy.dropStamps();
     return copy;
+}
+
+// What has been billed of a job keeps the tax that it was billed with.
+void DocumentCopy::beginToday()
+{
+    listed.issueDate = now().date();
+    if (!listed.payments().before)
+        setTax(basEstimate::atPresentRate(company, listed.fields[Cover::Tax]));
 }
 
 void DocumentCopy::dropStamps()
@@ -180,7 +194,6 @@ void DocumentCopy::takeCoverOnly(const QString &lineName)
 // The validity of an estimate would else be printed where a bill names the bank account.
 void DocumentCopy::becomeOtherKind(const BookPlace &source, const BookPlace &destination)
 {
-    listed.issueDate = now().date();
     const QStringList before = titlesIn(source), after = titlesIn(destination);
     for (int field = Cover::Name; field < listed.fields.size(); ++field)
         if (CoverField::of(field).meaning == CoverField::AsTitled && before.value(field - 1) != after.value(field - 1))
@@ -203,56 +216,37 @@ void DocumentCopy::leaveCompany(const BookPlace &source)
     }
 }
 
-// It starts with nothing paid, and only the user knows whether it goes on with the job. A deposit stands on the
-// estimate until there is a bill.
+// It starts with nothing paid. A bill asks once more for what its original did. A deposit stands on the estimate until
+// there is a bill.
 void DocumentCopy::startPayments(DocumentKind from, DocumentKind to)
 {
     const Payments source = listed.payments();
     const bool isOfBill = from == DocumentKind::Bill, becomesBill = to == DocumentKind::Bill;
     isFurther = !isOfBill && becomesBill;
-    if (isOfBill && becomesBill)
-        bill = Payments{.total = source.total, .before = source.before, .later = source.later};
+    Payments start{.total = source.total, .later = source.later};
+    if (isOfBill && becomesBill) {
+        start.before = source.before;
+        bill = start;
+    }
+    else if (source.before) {
+        start.later = 0;
+    }
     for (const CoverField &it : CoverField::all)
         if (QString &text = listed.fields[it.field];
             it.meaning == CoverField::WhatCame && !isFurther && !text.isEmpty())
             text = it.mode == FieldMode::Number ? "0" : "";
-    const Payments start{.total = source.total,
-                         .later = source.before ? Money() : source.later,
-                         .paid = isFurther ? source.received() : Money()};
-    if (start != source)
+    if (isFurther)
+        start.paid = source.received();
+    if (start != listed.payments())
         listed.agree(start);
     listed.givenOut.reset();
 }
 
-bool DocumentCopy::isOfParts() const
-{
-    return bill && (bill->before || bill->later);
-}
-
 void DocumentCopy::claimNext()
 {
+    listed.fields[Cover::Tax] = jobTax;
     listed.agree(bill->next());
     isFurther = true;
-}
-
-Money DocumentCopy::askedBefore() const
-{
-    return bill ? bill->before : Money();
-}
-
-void DocumentCopy::keepAskedBefore()
-{
-    listed.agree(*bill);
-}
-
-QString DocumentCopy::siteInDoubt() const
-{
-    return isFurther || listed.payments().before ? QString() : listed.fields[Cover::SiteNumber];
-}
-
-void DocumentCopy::dropSite()
-{
-    listed.fields[Cover::SiteNumber].clear();
 }
 
 Money DocumentCopy::payment() const
@@ -263,18 +257,6 @@ Money DocumentCopy::payment() const
 void DocumentCopy::countElsewhere()
 {
     listed.agree(listed.payments().withAnswer(true));
-}
-
-QString DocumentCopy::otherTaxRate() const
-{
-    const QString &tax = listed.fields[Cover::Tax];
-    const bool beginsToday = listed.issueDate == now().date();
-    return beginsToday && basEstimate::atPresentRate(company, tax) != tax ? tax : QString();
-}
-
-void DocumentCopy::takePresentRate()
-{
-    setTax(basEstimate::atPresentRate(company, listed.fields[Cover::Tax]));
 }
 
 void DocumentCopy::setTax(const QString &text)

@@ -22,17 +22,13 @@ public:
     const ListedCover &cover() const { return listed; }
 
     // Questions for the user, and what his yes does.
-    QString otherTaxRate() const; // Its tax text, if it begins today with a rate that the office no longer has.
-    void takePresentRate();
-    bool isOfParts() const; // It was made of a bill that others came before or will follow.
+    bool isOfParts() const { return bill && (bill->before || bill->later); } // Others came before it, or will follow.
     void claimNext();
-    Money askedBefore() const; // Other bills had asked for this when that one was made.
-    void keepAskedBefore();
-    QString siteInDoubt() const; // Nothing says yet whether the copy belongs to the same job.
-    void dropSite();
     Money payment() const; // It stands on the estimate that this bill was made of.
     void countElsewhere();
-    bool isFurtherBill() const { return isFurther; } // It asks for more, and replaces none.
+
+    bool isFurtherBill() const { return isFurther; }  // It asks for more, and replaces none.
+    Money formerTotal() const { return totalBefore; } // with the tax of the original
 
     ListOutcome addTo(Book &, int number) const;
     ListOutcome fill(Book &, int number) const; // the entry of a document that was never written
@@ -40,6 +36,7 @@ public:
 private:
     DocumentCopy() = default;
     PickEntry putInto(const Shelf &, int number, FileMoves &) const;
+    void beginToday();
     void dropStamps();
     void takeCoverOnly(const QString &lineName);
     void becomeOtherKind(const BookPlace &source, const BookPlace &destination);
@@ -51,6 +48,8 @@ private:
     ListedCover listed;
     bool isFurther = false;
     std::optional<Payments> bill; // It was made of this one. What came for that stays there.
+    QString jobTax;
+    Money totalBefore;
     QByteArray coverFile;
     std::optional<QByteArray> detailFile; // of an older pair
     QString chart;

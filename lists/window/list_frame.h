@@ -8,6 +8,8 @@
 #include "shell/core/list_window.h"
 #include "shell/windows/main_window.h"
 
+struct BookPlace;
+
 class ListFrame : public MainWindow, public basBrisk::ListWindow, public HasRelatives {
 public:
     explicit ListFrame(DocumentKind kind) : MainWindow("frmEstimatePick", "", 7320, 6210) { wk = kind; }
@@ -86,8 +88,8 @@ public:
 // What a command of one list asks of all lists, its own included: as<BookWindow>(form).
 struct BookWindow {
     virtual ~BookWindow() = default;
-    [[nodiscard]] virtual bool closeDocuments() = 0; // False: one has stayed open.
-    virtual bool Form_Close() = 0;                   // True: a document has stayed open.
-    virtual void expectCopy() = 0;                   // It ends a hold, and shows the full list.
-    virtual void pickDisp() = 0;
+    [[nodiscard]] virtual bool closeDocuments() = 0;          // False: one has stayed open.
+    virtual bool Form_Close() = 0;                            // True: a document has stayed open.
+    virtual void expectCopy() = 0;                            // It ends a hold, and shows the full list.
+    virtual void showCopy(const BookPlace &, int number) = 0; // The mark goes there if that book is shown.
 };

@@ -234,8 +234,7 @@ struct Jobs : CoverClerk {
     {
         EXPECT_TRUE(window->unload());
         auto copy = *DocumentCopy::of(bills.shelf(), number, bills.place(), {});
-        EXPECT_EQ(copy.askedBefore(), job.billed + job.deposit);
-        copy.keepAskedBefore();
+        EXPECT_EQ(copy.cover().payments().before, job.billed + job.deposit);
         EXPECT_EQ(copy.addTo(bills, number + 1), ListOutcome::Done);
         openBill(false);
         isSum = isElsewhere = false;

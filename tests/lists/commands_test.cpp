@@ -425,12 +425,22 @@ TEST_F(AtTheList, ACopyReachesTheOtherListAndTheSiteLedger)
     list(Bill).mnuDel.click();
     EXPECT_EQ(site[14].text(), "1,3");
 
+    const auto toBill = [](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(1); };
     sites->holder = 3;
-    copy([](frmEstCopy &) {});
-    EXPECT_EQ(std::tuple(rows(), sites->received), std::tuple(">7･ 8･", "8 倉庫 2024/04/01 1,000"));
+    clerk->on<frmEstCopy>([=](frmEstCopy &dialog) {
+        toBill(dialog);
+        dialog.Ok.press();
+    });
+    clerk->types("8");
+    list().mnuCopy.click();
+    EXPECT_EQ(std::tuple(rows(list(Bill)), sites->received),
+              std::tuple(">8･", "8 倉庫 " + EntryRules::dateText(now().date()) + " 1,000"));
     sites->holder = 4;
-    copy([](frmEstCopy &) {});
+    copy(toBill);
     EXPECT_EQ(heard().last(), "工事台帳は使用中のため変更できません");
+    copy([](frmEstCopy &) {});
+    EXPECT_EQ(rows(), "7･ >8") << "The number of an order belongs to one estimate.";
+    EXPECT_THAT(heard(), IsEmpty());
 
     QDir(home.path()).mkpath("drives/d");
     copy([](frmEstCopy &dialog) { dialog.cmbDrive.setDrive("d"); });
@@ -987,7 +997,7 @@ TEST_F(AtTheList, ACopyOfTheOtherKindNeedsTheRightToMakeOneThere)
     EXPECT_THAT(heard(), ElementsAre("使用者制限の為見積書の複写はできません"));
     EXPECT_EQ(rows(list(Bill)), "");
     copy([](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(0); });
-    EXPECT_EQ(rows(), ">1 2");
+    EXPECT_EQ(rows(), "1 >2") << "What is opened next is the copy.";
     deny(Right::ShowCosts(Estimate));
     heard();
     copy([](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(1); });

@@ -363,7 +363,7 @@ TEST_F(Runs, ABillTakesOnlyTheTextsThatMeanTheSameInIt)
             .join('|');
     };
     EXPECT_EQ(copied(bills.place()), "today|佐藤|○○銀行|普通 1234567||図面１|９０日|400");
-    EXPECT_EQ(copied(book.place()), "then|佐藤||３０日間|出来高払い|図面１|９０日|400");
+    EXPECT_EQ(copied(book.place()), "today|佐藤||３０日間|出来高払い|図面１|９０日|400");
 }
 
 TEST_F(Runs, ABillInAnotherCompanysBookAsksForPaymentIntoItsAccount)
@@ -399,6 +399,7 @@ TEST_F(Runs, ABillInAnotherCompanysBookAsksForPaymentIntoItsAccount)
 TEST_F(Runs, ACopyStartsWithNothingPaidUntilItIsSaidToGoOnWithTheJob)
 {
     constexpr Money total = 1'100'000;
+    company.TaxRate = 100;
     Book bills(BookPlace::own(Bill, 0));
     const auto shown = [](const DocumentCopy &copy) {
         const Payments now = copy.cover().payments();
@@ -411,56 +412,45 @@ TEST_F(Runs, ACopyStartsWithNothingPaidUntilItIsSaidToGoOnWithTheJob)
         Money paidWhenGivenOut;
         Shown copied;
         std::optional<Shown> next;
-        Shown corrected;
     } cases[] = {
-        {"a bill", {total}, 0, {0, total, 0}, {}, {0, total, 0}},
-        {"paid", {.total = total, .paid = total}, 0, {0, total, 0}, {}, {0, total, 0}},
-        {"printed with a payment", {.total = total, .paid = 50'000}, 50'000, {0, total, 0}, {}, {0, total, 0}},
+        {"a bill", {total}, 0, {0, total, 0}, {}},
+        {"paid", {.total = total, .paid = total}, 0, {0, total, 0}, {}},
+        {"printed with a payment", {.total = total, .paid = 50'000}, 50'000, {0, total, 0}, {}},
         {"with a deposit that has its own bill",
          {.total = total, .before = 50'000, .paid = 20'000, .elsewhere = 50'000},
          20'000,
-         {0, total, 0},
-         Shown{total, 0, 0},
-         {50'000, total - 50'000, 0}},
+         {50'000, total - 50'000, 0},
+         Shown{total, 0, 0}},
         {"the first part, paid",
          {.total = total, .later = 800'000, .paid = 300'000},
          0,
          {0, 300'000, 800'000},
-         Shown{300'000, 800'000, 0},
-         {0, 300'000, 800'000}},
+         Shown{300'000, 800'000, 0}},
         {"the second part",
          {.total = total, .before = 300'000, .later = 600'000},
          0,
-         {0, total, 0},
-         Shown{500'000, 600'000, 0},
-         {300'000, 200'000, 600'000}},
+         {300'000, 200'000, 600'000},
+         Shown{500'000, 600'000, 0}},
         {"the last part of a job that grows",
          {.total = total, .before = 300'000, .paid = 800'000},
          0,
-         {0, total, 0},
-         Shown{total, 0, 0},
-         {300'000, 800'000, 0}},
+         {300'000, 800'000, 0},
+         Shown{total, 0, 0}},
     };
-    for (int number = 1; const auto &[what, bill, paid, copied, next, corrected] : cases) {
+    for (int number = 1; const auto &[what, bill, paid, copied, next] : cases) {
         ListedCover cover = coverOf("工事", 1'000'000, {{Cover::Tax, "外税 税率１０％"}, {Cover::SiteNumber, "12"}});
         cover.agree(bill);
         cover.givenOut = paid;
         put(bills, number, cover);
-        auto copy = *DocumentCopy::of(bills.shelf(), number, bills.place(), {});
+        auto copy = *DocumentCopy::of(bills.shelf(), number++, bills.place(), {});
         EXPECT_EQ(shown(copy), copied) << what;
         EXPECT_FALSE(copy.cover().givenOut) << what;
-        EXPECT_EQ(copy.otherTaxRate(), "") << "the date is the old one, too";
+        EXPECT_EQ(copy.cover().fields[Cover::SiteNumber], "12") << what;
         EXPECT_EQ(copy.isOfParts(), next.has_value()) << what;
-        EXPECT_EQ(copy.siteInDoubt(), "12") << what << ": it may be for the next customer";
-        if (next) {
-            copy.claimNext();
-            EXPECT_EQ(shown(copy), *next) << what;
-            EXPECT_EQ(copy.siteInDoubt(), "") << what;
-        }
-        copy.keepAskedBefore();
-        EXPECT_EQ(shown(copy), corrected) << what;
-        EXPECT_EQ(copy.askedBefore(), std::get<0>(corrected)) << what;
-        ++number;
+        if (!next)
+            continue;
+        copy.claimNext();
+        EXPECT_EQ(shown(copy), *next) << what;
     }
 }
 
@@ -477,27 +467,52 @@ TEST_F(Runs, ADepositGoesFromTheEstimateToItsBillOnly)
     EXPECT_EQ(std::tuple(bill.payment(), bill.cover().payments().asked()), std::tuple(Money(), Money(150'000)));
 }
 
-TEST_F(Runs, ABillMadeOfAnOldEstimateTakesTodaysTax)
+TEST_F(Runs, ACopyIsOfToday)
 {
     company.TaxRate = 100;
-    Book bills(BookPlace::own(Bill, 0));
-    for (const auto &[tax, before, asks, after] : {std::tuple("外税", "1050", true, "1050"),
-                                                   {"外税 税率５％", "1050", true, "1050"},
-                                                   {"税抜", "1000", false, "1000"}}) {
-        ListedCover cover = coverOf("倉庫", 1000, {{Cover::Tax, tax}, {Cover::Total, before}}); // as the oldest say it
-        for (const QDate issued : {cover.issueDate, now().date()}) { // The rate may have changed this morning.
-            cover.issueDate = issued;
-            put(book, 7, cover);
-            auto copy = *DocumentCopy::of(book.shelf(), 7, bills.place(), {});
-            const QStringList &fields = copy.cover().fields;
-            EXPECT_EQ(std::tuple(!copy.otherTaxRate().isEmpty(), fields[Cover::Total]), std::tuple(asks, after)) << tax;
-            if (!asks)
-                continue;
-            copy.takePresentRate();
-            EXPECT_EQ(std::tuple(fields[Cover::Tax], fields[Cover::Total], fields[Cover::ThisTime]),
-                      std::tuple("外税 税率１０％", "1100", "1100"));
-        }
+    QDir(home.path()).mkpath("drives/d/EST/DATA/est");
+    const BookPlace bills = BookPlace::own(Bill, 0), away = BookPlace::below("D:\\EST\\DATA\\", Estimate, 0);
+    const QDate today = now().date(), then{2019, 4, 1};
+    const struct {
+        const char *what;
+        BookPlace to;
+        QDate issued;
+        QString tax;
+        Money total;
+        QDate copied;
+        QString taxNow;
+        Money totalNow;
+    } cases[] = {
+        {"an estimate", book.place(), then, "外税 税率５％", 1050, today, "外税 税率１０％", 1100},
+        {"of a day when none named the rate", book.place(), then, "外税", 1050, today, "外税 税率１０％", 1100},
+        {"its bill", bills, then, "外税 税率５％", 1050, today, "外税 税率１０％", 1100},
+        {"the rate has changed this morning", bills, today, "外税 税率５％", 1050, today, "外税 税率１０％", 1100},
+        {"tax included", book.place(), then, "内税", 1000, today, "内税 税率１０％", 1000},
+        {"without tax", book.place(), then, "税抜", 1000, today, "税抜", 1000},
+        {"nothing said", book.place(), then, "", 1000, today, "", 1000},
+        {"not dated yet", book.place(), {}, "外税 税率５％", 1050, {}, "外税 税率５％", 1050},
+        {"for another computer", away, then, "外税 税率５％", 1050, then, "外税 税率５％", 1050},
+    };
+    for (const auto &[what, to, issued, tax, total, copied, taxNow, totalNow] : cases) {
+        ListedCover cover = coverOf("倉庫", 1000, {{Cover::Tax, tax}, {Cover::Total, generalText(total)}});
+        cover.issueDate = issued;
+        put(book, 7, cover);
+        const auto copy = *DocumentCopy::of(book.shelf(), 7, to, {});
+        const ListedCover &now = copy.cover();
+        EXPECT_EQ(std::tuple(now.issueDate, now.fields[Cover::Tax], now.payments().asked(), copy.formerTotal()),
+                  std::tuple(copied, taxNow, totalNow, total))
+            << what;
     }
+
+    Book ours(bills);
+    ListedCover part = coverOf("倉庫", 1000, {{Cover::Tax, "外税 税率５％"}});
+    part.agree({.total = 1050, .later = 700});
+    put(ours, 1, part);
+    auto next = *DocumentCopy::of(ours.shelf(), 1, bills, {});
+    next.claimNext();
+    EXPECT_EQ(std::tuple(next.cover().issueDate, next.cover().fields[Cover::Tax], next.cover().payments()),
+              std::tuple(today, "外税 税率５％", Payments{.total = 1050, .before = 350}))
+        << "What was billed is not taxed anew.";
 }
 
 TEST_F(Runs, AnOldPairKeepsTheTaxOfItsDay)
