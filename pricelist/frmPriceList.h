@@ -25,7 +25,7 @@ public:
     const Prices::PriceBook &book() const { return desk.book; }
 
 private:
-    void onActivate() override { desk.view.showMenus(); }
+    void onActivate() override { session.comeBack(); }
     void onQueryUnload(bool &cancel, CloseBy) override;
     void onUnload(bool &) override { desk.details.unload(); }
 

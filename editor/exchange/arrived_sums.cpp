@@ -4,24 +4,6 @@
 
 using basQuillon::toldAmount;
 
-void ToldRows::add(const QString &name, const QString &figure)
-{
-    constexpr int most = 8;
-    if (++count <= most)
-        rows += QString("　%1　%2").arg(name.isEmpty() ? "（名称なし）" : name, figure);
-}
-
-QString ToldRows::below(const QString &sentence) const
-{
-    if (isEmpty())
-        return {};
-    QStringList lines{sentence.arg(count)};
-    lines += rows;
-    if (count > rows.size())
-        lines += QString("　ほか %1 件").arg(count - rows.size());
-    return lines.join(u'\r');
-}
-
 void ArrivedSums::addLine(const QString &name, Money there, Money here)
 {
     totalThere += there;

@@ -8,21 +8,7 @@
 //         notices.tell(sums.text(), "貼り付け");
 #pragma once
 
-#include "platform/values/money.h"
-
-#include <QStringList>
-
-// Rows that the user should know of, each on a line of its own. A message box has room for the first few.
-class ToldRows {
-public:
-    void add(const QString &name, const QString &figure);
-    bool isEmpty() const { return count == 0; }
-    QString below(const QString &sentence) const; // Its %1 becomes their number.
-
-private:
-    QStringList rows;
-    int count = 0;
-};
+#include "shell/text/change_account.h"
 
 class ArrivedSums {
 public:

@@ -28,8 +28,7 @@ void Desk::run(const char *procedure, const std::function<void()> &work)
 void Desk::tellUsual(Outcome outcome)
 {
     switch (outcome) {
-    case Outcome::ReadOnly:
-        return refuse("この単価リストは書込み禁止です\r誰も使っていなければ、「編集」→「ﾛｯｸ」で外せます", "単価リスト");
+    case Outcome::ReadOnly: return refuse(book.told("この単価リストは書込み禁止です"), "単価リスト");
     case Outcome::Full: return refuse(QString("登録可能行数制限(%1行)一杯です").arg(mostRows));
     case Outcome::NoNumber: return refuse("明細の追加はできません", "単価表");
     case Outcome::Done:
@@ -39,6 +38,13 @@ void Desk::tellUsual(Outcome outcome)
     case Outcome::Link:
     case Outcome::Failed: break;
     }
+}
+
+void Desk::tell(const ChangeAccount &account, const QString &done, const QString &title)
+{
+    sayAfterwards(account.done(done));
+    if (account.leaves())
+        msgBox(account.left(), Msg::Exclamation, title);
 }
 
 bool Desk::mayOverwrite(const QString &path)

@@ -40,6 +40,7 @@ public:
     bool hasDeclined = false; // The user would not write over what another station has changed.
     void sayAfterwards(const QString &status) { closingWord = status; }
     void tellUsual(Outcome); // those that mean the same for every command
+    void tell(const ChangeAccount &, const QString &done, const QString &title);
 
 private:
     bool mayOverwrite(const QString &path) override;

@@ -137,7 +137,7 @@ void GridInput::mouseUp(const Mouse &mouse)
         const int end = grid.rowSel();
         desk.view.moveTo(grid.row());
         desk.view.extendTo(end);
-        desk.frame.StatusDisp(book.isReadOnly() ? "現在単価ﾘｽﾄは書込み禁止です" : "");
+        book.isReadOnly() ? desk.view.showStatus() : desk.frame.StatusDisp("");
     }
     if (mouse.button == MouseButton::Right) {
         desk.editors.commit();

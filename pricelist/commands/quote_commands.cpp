@@ -157,9 +157,10 @@ void QuoteCommands::beginDrag(RowRange rows)
 
 bool QuoteCommands::mayRegister(const QString &refusalOfMarks) const
 {
+    (void)book.isRenewed(); // Whoever had the list open may have left.
     const Outcome outcome = book.mayMoveRows();
     if (outcome != Outcome::Done)
-        refuse(outcome == Outcome::Marked ? refusalOfMarks : "単価表は書込みできません");
+        refuse(outcome == Outcome::Marked ? refusalOfMarks : book.told("単価表は書込みできません"));
     const QString question =
         "項目リストに登録すると、名称だけの項目ができ、単価は入りません。\r単価も登録するには、"
         "「いいえ」を押し、入れたい項目を Enter で開いてから登録します。\r名称だけの項目を作りますか";
@@ -175,31 +176,43 @@ Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registrati
     desk.frame.listCells.undoCls();
     const int before = book.RowCount();
     QStringList lost;
+    ToldRows elsewhere;
     auto known = Registration::GiveUp;
     const auto attempt = [&] {
         const SelectedLines lines = *desk.father.window()->selection();
-        return way(book, {*desk.father.sheet(), lines.first, lines.last, desk.father.person(), withCosts,
-                          desk.father.part(), upToLimit, [&](const QStringList &losses) {
-                              lost = losses;
-                              return known;
-                          }});
+        return way(book, {.sheet = *desk.father.sheet(),
+                          .first = lines.first,
+                          .last = lines.last,
+                          .person = desk.father.person(),
+                          .withCosts = withCosts,
+                          .part = desk.father.part(),
+                          .upToLimit = upToLimit,
+                          .known = [&](const QStringList &losses) { return lost = losses, known; },
+                          .isBelow = [&](auto &&...row) { elsewhere.add(row...); }});
     };
     Outcome outcome = attempt();
     if (!lost.isEmpty()) {
         const QString question = "前からある行の単価が変わります。元には戻せません。\r" +
                                  basQuillon::firstOf(lost).join(u'\r') +
-                                 "\r新しい単価にしますか。「いいえ」のときは、前の単価を残します";
+                                 "\r新しい単価にしますか。「いいえ」のときは、この単価だけを前のまま残します";
         known = askYesNo(question, Msg::Question, "単価登録") ? Registration::Replace : Registration::Keep;
         if (!hasSheet()) // The estimate may have closed meanwhile.
             return Outcome::Nothing;
         outcome = attempt();
     }
     desk.hasDeclined = false;
+    const bool isStored = book.isChanged();
     book.keep();
     if (desk.hasDeclined)
         desk.sayAfterwards("ほかの端末が変えた単価を残したので、登録していません");
-    else if (outcome == Outcome::Done && book.RowCount() == before)
-        desk.sayAfterwards(known == Registration::Keep ? "前の単価を残しました" : "前からある行に登録しました");
+    else if (outcome == Outcome::Done && known == Registration::Keep)
+        desk.sayAfterwards(isStored ? "前の単価を残し、ほかを登録しました" : "前の単価を残しました");
+    else if (outcome == Outcome::Done && book.RowCount() == before && (isStored || elsewhere.isEmpty()))
+        desk.sayAfterwards("前からある行に登録しました");
+    if (!elsewhere.isEmpty())
+        msgBox(elsewhere.below("次の%1行は、もうあるので登録していません。") +
+                   "\r単価を直すときは、その行を Enter で開きます。",
+               Msg::Exclamation, "単価登録");
     return outcome;
 }
 
@@ -268,13 +281,14 @@ void QuoteCommands::raisePrices()
         basQuillon::ChergeProtect(Right::EditCostPrices) == Access::Allowed &&
         askYesNo("原価も同じ率で変えますか。\r（55％のように率で入っている原価は、どちらでも定価について動きます）",
                  Msg::Question, title);
-    const Outcome outcome = book.raise(*lists, rows, {rate, withCosts, desk.father.person()});
-    desk.tellUsual(outcome);
-    if (outcome == Outcome::Nothing)
-        refuse(what + "には、率で変わる単価がありません", title);
-    if (outcome == Outcome::Done)
-        desk.sayAfterwards(what + "を" + generalText(rate) + "％にしました");
+    ChangeAccount account;
+    const Outcome outcome = book.raise(*lists, rows, {rate, withCosts, desk.father.person()}, account);
     desk.frame.listCells.undoCls();
+    desk.tellUsual(outcome);
+    if (outcome == Outcome::Nothing && !account.leaves())
+        refuse(what + "には、率で変わる単価がありません", title);
+    if (outcome == Outcome::Done || outcome == Outcome::Nothing)
+        desk.tell(account, "%1行の単価を" + generalText(rate) + "％にしました", title);
 }
 
 }

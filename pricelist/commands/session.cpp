@@ -36,8 +36,16 @@ void Session::follow(const Ref<Form> &father)
 {
     const int before = book.udPos;
     serve(father);
-    const bool isIdle = !desk.isRunning() && desk.frame.editing() == PriceFrame::Editing::Nothing;
-    if ((isIdle && learnNews()) || book.udPos != before)
+    if (book.udPos != before)
+        desk.view.refresh();
+    comeBack();
+}
+
+void Session::comeBack()
+{
+    const bool isIdle = inUse && !desk.isRunning() && desk.frame.editing() == PriceFrame::Editing::Nothing;
+    const bool wasLocked = book.Locked();
+    if (isIdle && (learnNews() || book.Locked() != wasLocked))
         desk.view.refresh();
     desk.view.showMenus();
 }

@@ -13,6 +13,7 @@ public:
 
     void open(const Ref<Form> &father);
     void follow(const Ref<Form> &father);
+    void comeBack(); // The user has been in other windows.
     bool unUse() const { return !inUse; }
 
     // These are the work of a command. False: something could not be saved, and the window stays on its rows.

@@ -35,7 +35,8 @@ bool Editors::Protect()
     const bool isRefused = basQuillon::ChergeProtect() == Access::Refused;
     if (!isRefused && !book.isReadOnly())
         return false;
-    msgBox(isRefused ? "使用者制限の為修正できません" : "この単価リストは書込み禁止です", Msg::Critical, "単価リスト");
+    msgBox(isRefused ? "使用者制限の為修正できません" : book.told("この単価リストは書込み禁止です"), Msg::Critical,
+           "単価リスト");
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "shell/dialogs/wait_for_station.h"
 #include "shell/files/backup_journal.h"
 #include "shell/files/backup_target.h"
+#include "shell/members/members.h"
 
 #include <QRandomGenerator>
 #include <QRegularExpression>
@@ -84,8 +85,9 @@ catch (const Leave &) {
 // The readers of the header look no further than the day. Letters alone, or the day could be read as another one.
 PriceFolder::PriceFolder(QString folder, PriceQuestions &user) : place(std::move(folder)), questions(&user)
 {
-    while (station.size() < 4)
-        station += char(QRandomGenerator::global()->bounded('a', 'z' + 1));
+    while (station.size() < 2)
+        station +=
+            QByteArray("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ")[QRandomGenerator::global()->bounded(52)];
 }
 
 // ------------------------------------------------------------------------------------------------ index
@@ -102,11 +104,12 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
 
         const QByteArray file = contentOf(indexPath()).value_or("");
         const PriceHeader found(file);
+        foundHeader = found;
         opened.index = PriceIndex::ofBytes(file);
         opened.index.damaged &= fingerprint(file) != releasedDamage;
         opened.writable = !refusal && !isOthers(found) && !opened.index.damaged;
         if (opened.writable && held)
-            putHeader(held, PriceHeader::dayLock(station));
+            putHeader(held, dayLock());
         hasBackup = false;
         fingerprints.clear(); // The lists are read afresh too.
         remember(opened.index, file);
@@ -118,7 +121,7 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
     return opened;
 }
 
-PriceFolder::News PriceFolder::news() const
+PriceFolder::News PriceFolder::news()
 {
     News found = News::None;
     tried([&] {
@@ -131,11 +134,32 @@ PriceFolder::News PriceFolder::news() const
                 found = News::Changed;
                 return;
             }
-            if (known.key() == indexPath() && !isOthers(PriceHeader(file)))
+            if (known.key() != indexPath())
+                continue;
+            foundHeader = PriceHeader(file);
+            if (!isOthers(foundHeader))
                 found = News::Free;
         }
     });
     return found;
+}
+
+QString PriceFolder::whyReadOnly() const
+{
+    if (mayWrite || !isOthers(foundHeader))
+        return {};
+    if (foundHeader.isLocked())
+        return "「編集」→「ﾛｯｸ」で、書き込めないようにしてあります";
+    const int member = foundHeader.member();
+    if (member > 0 && member == members.ChergeNum)
+        return "自分の名前で開いたままです。ほかの端末で開いていなければ、「編集」→「ﾛｯｸ」で外せます";
+    return (basQuillon::MemberIndex(member) ? basQuillon::memberNumbered(member).Name : "ほかの端末") +
+           "が開いています";
+}
+
+PriceHeader PriceFolder::dayLock() const
+{
+    return PriceHeader::dayLock(members.ChergeNum, station);
 }
 
 void PriceFolder::remember(const PriceIndex &index, QByteArrayView file)
@@ -156,7 +180,7 @@ PriceHeader PriceFolder::headerFor(Use use, const PriceHeader &found) const
 {
     if (use == Use::Forcing ? found.isLocked() : isOthers(found))
         return found;
-    return use < Use::Leaving && members.NetWork ? PriceHeader::dayLock(station) : PriceHeader::free();
+    return use < Use::Leaving && members.NetWork ? dayLock() : PriceHeader::free();
 }
 
 // In a damaged file whose first line is too short, the header would reach into the second.
@@ -193,7 +217,7 @@ bool PriceFolder::unlock()
 {
     return attempt("mnuLock_Click", [&] {
         File held = File::binary(indexPath(), File::WriteAlone);
-        putHeader(held, members.NetWork ? PriceHeader::dayLock(station) : PriceHeader::free());
+        putHeader(held, members.NetWork ? dayLock() : PriceHeader::free());
         releasedDamage = fingerprints.value(indexPath());
     });
 }

@@ -44,7 +44,8 @@ public:
     [[nodiscard]] Saved uiSave(const PriceIndex &, Use);
     [[nodiscard]] bool uiHead(Use);
     enum class News { None, Free, Changed }; // Free: nothing has changed, but this station may write by now.
-    News news() const;                       // since the files were read here; a folder that does not answer has none
+    News news();                             // since the files were read here; a folder that does not answer has none
+    QString whyReadOnly() const; // "佐藤が開いています", if somebody keeps this station from writing
     void forgetDayLock() { ownHeader = PriceHeader(); } // The next one of this day is another station's.
     void backUpIndex() const;
 
@@ -65,6 +66,7 @@ public:
 private:
     bool isOthers(const PriceHeader &found) const;
     PriceHeader headerFor(Use, const PriceHeader &found) const;
+    PriceHeader dayLock() const;
     void putHeader(File &held, const PriceHeader &);
     void remember(const PriceIndex &, QByteArrayView file);
     void rotateBackups() const;
@@ -80,9 +82,10 @@ private:
     QString place;
     PriceQuestions *questions;
     QHash<QString, size_t> fingerprints;
-    QSet<int> namedByIndex; // on the disk, which may be older than the one in memory
-    QByteArray station;     // tells its day lock from that of another
-    PriceHeader ownHeader;  // the last that this station wrote
+    QSet<int> namedByIndex;  // on the disk, which may be older than the one in memory
+    QByteArray station;      // tells its day lock from that of another
+    PriceHeader ownHeader;   // the last that this station wrote
+    PriceHeader foundHeader; // the last that it read
     std::optional<size_t> releasedDamage;
     bool hasBackup = false; // of the index as it was opened
 };

@@ -39,9 +39,21 @@ QString asField(QString text)
 
 PriceHeader::PriceHeader(QByteArrayView file) : text(file.toByteArray().leftJustified(length, ' ', true)) {}
 
-PriceHeader PriceHeader::dayLock(const QByteArray &station)
+// Two capitals stand for the member. Digits would be read as another day.
+constexpr int capitals = 'Z' - 'A' + 1, memberAt = 6;
+
+PriceHeader PriceHeader::dayLock(int member, const QByteArray &station)
 {
-    return PriceHeader("LOCK" + QByteArray::number(basBrisk::officeDay().day()).leftJustified(2) + station);
+    const QByteArray day = QByteArray::number(basBrisk::officeDay().day()).leftJustified(2);
+    const int named = member < capitals * capitals ? std::max(member, 0) : 0;
+    return PriceHeader("LOCK" + day + char('A' + named / capitals) + char('A' + named % capitals) + station);
+}
+
+int PriceHeader::member() const
+{
+    const char high = text[memberAt], low = text[memberAt + 1];
+    const auto isCapital = [](char letter) { return letter >= 'A' && letter <= 'Z'; };
+    return isDayLock() && isCapital(high) && isCapital(low) ? (high - 'A') * capitals + low - 'A' : 0;
 }
 
 bool PriceHeader::isDayLock() const

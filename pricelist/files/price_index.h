@@ -16,11 +16,12 @@ public:
 
     static PriceHeader free() { return PriceHeader("PRICE ITEM"); }
     static PriceHeader locked() { return PriceHeader("LOCKED"); } // for everybody, until somebody unlocks it
-    static PriceHeader dayLock(const QByteArray &station = {});   // It has the list open today.
+    static PriceHeader dayLock(int member = 0, const QByteArray &station = {}); // It has the list open today.
 
     bool isLocked() const { return text.startsWith("LOCKED"); }
     bool isDayLock() const; // of whichever day
     bool isTodaysLock() const;
+    int member() const; // who has it open, or 0
     const QByteArray &bytes() const { return text; }
     bool operator==(const PriceHeader &) const = default;
 

@@ -31,6 +31,12 @@ bool PriceBook::isReadOnly() const
     return Locked() || std::ranges::any_of(opened, [](const OpenList &open) { return open.list.damaged; });
 }
 
+QString PriceBook::told(const QString &refusal) const
+{
+    const QString why = files.whyReadOnly();
+    return why.isEmpty() ? refusal : refusal + '\r' + why;
+}
+
 QString PriceBook::lineName(int line) const
 {
     const QString name = priceIndex.lineNames[size_t(line)].text();

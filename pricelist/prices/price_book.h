@@ -7,6 +7,7 @@
 #include "quote_marks.h"
 
 #include "pricelist/files/price_folder.h"
+#include "shell/text/change_account.h"
 
 namespace Prices {
 
@@ -53,6 +54,7 @@ public:
     [[nodiscard]] Outcome takeBackLists(); // all that something still leads to; only at the item list
     [[nodiscard]] Outcome rebuild(const std::function<void(int list)> &progress);
     const PriceFolder &folder() const { return files; }
+    QString told(const QString &refusal) const; // with who has the list open, if that is why
     bool Locked() const { return !files.mayWrite; }
     bool isReadOnly() const; // locked, or inside a damaged list
     bool isChanged() const;
@@ -91,8 +93,9 @@ public:
     Outcome mayMoveRows() const;
     [[nodiscard]] Outcome LineIns(RowRange);
     [[nodiscard]] Outcome LineDel(RowRange);
-    int rowsBehind(RowRange); // in the lists that go with these rows
-    int deletedCount() const; // rows that can be revived in the open list
+    std::optional<PriceList> behind(int row); // None: the row leads nowhere, or there is no reading it.
+    int rowsBehind(RowRange);                 // in the lists that go with these rows
+    int deletedCount() const;                 // rows that can be revived in the open list
     [[nodiscard]] Outcome revive();
     [[nodiscard]] Outcome group();
     [[nodiscard]] Outcome dissolve();
@@ -106,7 +109,7 @@ public:
         QString person;
     };
     std::optional<QList<PriceList>> listsOf(RowRange);
-    [[nodiscard]] Outcome raise(const QList<PriceList> &, RowRange, const Raise &);
+    [[nodiscard]] Outcome raise(const QList<PriceList> &, RowRange, const Raise &, ChangeAccount &);
 
     // Quoting
     const QuoteMarks &marks() const { return quoteMarks; }

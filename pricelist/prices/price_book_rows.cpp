@@ -3,6 +3,9 @@
 
 #include "quoting.h"
 
+#include "document/data/clsEstData.h"
+#include "document/data/formula.h"
+#include "document/data/unit_words.h"
 #include "shell/text/number_format.h"
 
 namespace Prices {
@@ -118,13 +121,18 @@ Outcome PriceBook::LineDel(RowRange range)
     return Outcome::Done;
 }
 
+std::optional<PriceList> PriceBook::behind(int row)
+{
+    const int number = listBehind(row);
+    return number > 0 ? files.udGet(number, columns) : std::nullopt;
+}
+
 int PriceBook::rowsBehind(RowRange range)
 {
     int count = 0;
     for (int row = range.first; row < range.first + range.count && row <= RowCount(); ++row)
-        if (const int number = listBehind(row); number > 0)
-            if (const std::optional<PriceList> below = files.udGet(number, columns))
-                count += below->rows.count();
+        if (const std::optional<PriceList> below = behind(row))
+            count += below->rows.count();
     return count;
 }
 
@@ -251,27 +259,54 @@ Outcome PriceBook::dissolve()
 
 // ------------------------------------------------------------------------------------------------ raising
 
-// It keeps its decimals, and has at least three digits, or a small price would stay where it is. Percents follow the
-// list price.
-static QString raised(const QString &price, Money percent)
+// A formula counts as in an estimate. What it reads of other lines is only there.
+static std::optional<Money> figureOf(const QString &price)
 {
-    if (price.isEmpty() || !isNumeric(price))
-        return price;
-    const Money now = basQuillon::ToCurrency(price) * percent / 100;
-    const int needed = abs(now) >= 100 ? 0 : abs(now) >= 10 ? 1 : abs(now) >= 1 ? 2 : 3;
-    return generalText(basQuillon::RoundDec(now, std::max(int(price.section(u'.', 1).size()), needed)));
+    if (!price.startsWith(u'='))
+        return toMoney(price);
+    clsEstData sheet;
+    sheet.price(1, Side::Estimate, price);
+    const Money figure = Formula::refers(price) ? Money() : Formula(sheet).figure(1, DataColumn::Price, Side::Estimate);
+    return figure ? std::optional(figure) : std::nullopt;
 }
 
-static PriceRow raised(PriceRow row, const PriceBook::Raise &raise)
+// It keeps its decimals, and has at least three digits, or a small price would stay where it is.
+static QString raised(Money price, Money percent)
+{
+    const Money now = price * percent / 100;
+    const int needed = abs(now) >= 100 ? 0 : abs(now) >= 10 ? 1 : abs(now) >= 1 ? 2 : 3;
+    return generalText(basQuillon::RoundDec(now, std::max(int(generalText(price).section(u'.', 1).size()), needed)));
+}
+
+// Percents follow the list price.
+static PriceRow raised(PriceRow row, const PriceBook::Raise &raise, const QString &called, ChangeAccount &account)
 {
     const PriceRow before = row;
-    const auto apply = [&](PriceRow::Column column) { row.set(column, raised(row[column], raise.percent)); };
+    QString why;
+    const auto apply = [&](PriceRow::Column column) {
+        const QString price = row[column];
+        const bool isShown = price.startsWith(u'=') || leadingNumber(price) != 0;
+        if (!isShown || price.endsWith(u'%'))
+            return;
+        const std::optional<Money> figure = figureOf(price);
+        if (UnitWords::isPercent(row[PriceRow::Unit]))
+            why = price + "（％の率）";
+        else if (!figure)
+            why = price;
+        else
+            row.set(column, raised(*figure, raise.percent));
+    };
     apply(PriceRow::ListPrice);
     if (raise.withCosts)
         apply(PriceRow::Cost);
     for (int line = 0; line < priceLines; ++line)
         apply(PriceRow::price(line));
     row.signPrices(before, raise.person);
+    if (row.link()) // The list shows none of its prices.
+        return row;
+    account.lines += row != before;
+    if (!why.isEmpty())
+        account.stays(called, why);
     return row;
 }
 
@@ -299,7 +334,7 @@ std::optional<QList<PriceList>> PriceBook::listsOf(RowRange range)
     return lists;
 }
 
-Outcome PriceBook::raise(const QList<PriceList> &before, RowRange range, const Raise &change)
+Outcome PriceBook::raise(const QList<PriceList> &before, RowRange range, const Raise &change, ChangeAccount &account)
 {
     if (const Outcome refusal = mayMoveRows(); refusal != Outcome::Done)
         return refusal;
@@ -307,7 +342,10 @@ Outcome PriceBook::raise(const QList<PriceList> &before, RowRange range, const R
     for (PriceList &list : after)
         for (int row = 1; row <= list.rows.count(); ++row)
             if (list.number != openNumber() || (row >= range.first && row < range.first + range.count))
-                list.rows.change(row, [&](PriceRow &each) { each = raised(each, change); });
+                list.rows.change(row, [&](PriceRow &each) {
+                    const QString called = list.nameOf(row) + ' ' + each[PriceRow::Content];
+                    each = raised(each, change, called.trimmed(), account);
+                });
     const auto rowsOf = [](const PriceList &list) { return list.rows.all(); };
     if (std::ranges::equal(before, after, {}, rowsOf, rowsOf))
         return Outcome::Nothing;

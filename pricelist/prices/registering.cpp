@@ -27,8 +27,18 @@ bool isOfOtherLine(const PriceBook &book, const PriceRow &row, const QString &pr
     return false;
 }
 
+bool saysSomething(const QString &text)
+{
+    return !text.isEmpty() && text != "0";
+}
+
+bool replaces(const QString &now, const QString &before)
+{
+    return saysSomething(before) && saysSomething(now) && now != before;
+}
+
 // What the line does not say stays as it was, and so does a percentage that makes its price.
-void LineReg(PriceBook &book, int number, const Registration &from, int line)
+void LineReg(PriceBook &book, int number, const Registration &from, int line, Registration::Known known)
 {
     const clsEstData &sheet = from.sheet;
     const QString name = sheet.Name(line, Side::Estimate);
@@ -41,10 +51,10 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
     const DataColumn price(DataColumn::Price, from.part);
     PriceRow row = book.list().rowOrBlank(number);
     const auto take = [&](PriceRow::Column column, const QString &text, const QString &quoted = {}) {
-        const bool saysSomething = !text.isEmpty() && text != "0";
-        if (saysSomething && text != quoted)
+        const bool isTaken = saysSomething(text) && (known == Registration::Replace || !replaces(text, quoted));
+        if (isTaken && text != quoted)
             row.set(column, text);
-        return saysSomething;
+        return isTaken;
     };
     take(PriceRow::Name, name);
     take(PriceRow::Content, sheet.Form(line, Side::Estimate));
@@ -78,6 +88,13 @@ bool isRepeated(const Registration &from, int line, int later)
            (!from.withCosts || isSame(Side::Cost)) && unitOf(sheet, line) == unitOf(sheet, later);
 }
 
+// A price for another unit is another price.
+bool isOfUnit(const QString &there, const clsEstData &sheet, int line)
+{
+    const QString unit = unitOf(sheet, line);
+    return unit.isEmpty() || there.isEmpty() || there == unit;
+}
+
 // The rows that the lines are in the list already. Of two that look alike each stands for one line. A price for another
 // unit is a row of its own, since the row's other prices go on.
 QMap<int, int> knownRows(const PriceBook &book, const clsEstData &sheet, const QList<int> &lines)
@@ -86,11 +103,10 @@ QMap<int, int> knownRows(const PriceBook &book, const clsEstData &sheet, const Q
     const bool isBelow = book.level() == Level::SubList;
     for (const int line : lines) {
         const QString name = sheet.Name(line, Side::Estimate), content = sheet.Form(line, Side::Estimate);
-        const QString unit = unitOf(sheet, line);
         for (int row = 1; book.level() != Level::Items && row <= book.RowCount(); ++row) {
             const PriceRow &there = book.list().rows[row];
             const bool isSame = (isBelow || there[PriceRow::Name] == name) && there[PriceRow::Content] == content &&
-                                (unit.isEmpty() || there[PriceRow::Unit].isEmpty() || there[PriceRow::Unit] == unit);
+                                isOfUnit(there[PriceRow::Unit], sheet, line);
             if (isSame && !there.link() && !there.isSupplierRow() && !known.values().contains(row)) {
                 known[line] = row;
                 break;
@@ -100,13 +116,31 @@ QMap<int, int> knownRows(const PriceBook &book, const clsEstData &sheet, const Q
     return known;
 }
 
+// The lines whose row stands in a list behind one of these rows, and where. A second row would soon have another price.
+QMap<int, QString> rowsBelow(PriceBook &book, const clsEstData &sheet, const QList<int> &lines)
+{
+    QMap<int, QString> found;
+    for (int link = 1; !lines.isEmpty() && book.level() == Level::Names && link <= book.RowCount(); ++link) {
+        const std::optional<PriceList> below = book.linkAt(link) ? book.behind(link) : std::nullopt;
+        for (const PriceRow &row : below ? below->rows.all() : QList<PriceRow>()) {
+            const QuoteLine there = oneData(row, book.udPos, book.list().rows[link]);
+            for (const int line : lines)
+                if (there.name == sheet.Name(line, Side::Estimate) &&
+                    there.specification == sheet.Form(line, Side::Estimate) && isOfUnit(there.unit, sheet, line))
+                    found[line] =
+                        QString("「%1」の中に %2 であります").arg(book.list().nameOf(link), shownNumber(there.price));
+        }
+    }
+    return found;
+}
+
 // "扉 片開き　30,000 → 28,000" for each price that the row would lose, and "80% (22,000) → 21,000" with its percentage.
 QStringList losses(const PriceBook &book, const PriceRow &there, const Registration &from, int line)
 {
     QStringList lost;
     const auto compare = [&](Side side, PriceRow::Column column, const QString &before, const QString &word) {
         const QString now = from.sheet.Data(line, {DataColumn::Price, from.part}, side).text(), stored = there[column];
-        if (before.isEmpty() || now.isEmpty() || now == "0" || now == before)
+        if (!replaces(now, before))
             return;
         const QString shown = stored.endsWith(u'%') ? stored + " (" + shownNumber(before) + ')' : shownNumber(before);
         lost +=
@@ -135,6 +169,10 @@ Outcome registerLines(PriceBook &book, const Registration &from, RowRange range)
         return Outcome::Nothing;
     QMap<int, int> rows = knownRows(book, from.sheet, lines);
     const auto isNew = [&](int line) { return !rows.contains(line); };
+    QList<int> unknown = lines;
+    unknown.removeIf([&](int line) { return !isNew(line); });
+    const QMap<int, QString> below = rowsBelow(book, from.sheet, unknown);
+    lines.removeIf([&](int line) { return below.contains(line); });
     const auto haveRoom = [&] { return std::ranges::count_if(lines, isNew) <= book.room(); };
     if (!from.upToLimit && !haveRoom())
         return Outcome::Full;
@@ -144,8 +182,9 @@ Outcome registerLines(PriceBook &book, const Registration &from, RowRange range)
     const auto known = lost.isEmpty() ? Registration::Replace : from.known(lost);
     if (known == Registration::GiveUp)
         return Outcome::Nothing;
-    if (known == Registration::Keep)
-        lines.removeIf([&](int line) { return !isNew(line); });
+    for (const auto &[line, where] : below.asKeyValueRange())
+        from.isBelow((from.sheet.Name(line, Side::Estimate) + ' ' + from.sheet.Form(line, Side::Estimate)).trimmed(),
+                     where);
     while (!haveRoom())
         lines.erase(std::find_if(lines.rbegin(), lines.rend(), isNew).base() - 1);
     const int added = int(std::ranges::count_if(lines, isNew)), first = book.CurRow();
@@ -154,7 +193,7 @@ Outcome registerLines(PriceBook &book, const Registration &from, RowRange range)
     for (int &row : rows)
         row += row >= first ? added : 0;
     for (int next = first; const int line : std::as_const(lines))
-        LineReg(book, rows.contains(line) ? rows[line] : next++, from, line);
+        LineReg(book, rows.contains(line) ? rows[line] : next++, from, line, known);
     return Outcome::Done;
 }
 

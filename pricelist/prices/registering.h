@@ -18,8 +18,11 @@ struct Registration {
     int part = 0;           // The prices are those of this part.
     bool upToLimit = false; // As many lines as fit. Else it is all or none.
     enum Known { Replace, Keep, GiveUp };
-    // Asked when rows that the list has already would lose a price.
+    // Asked when rows that the list has already would lose a price. Prices that replace none are entered also with
+    // Keep.
     std::function<Known(const QStringList &losses)> known = [](const QStringList &) { return Replace; };
+    // Told of a line that is not registered, since its row stands in a list below.
+    std::function<void(const QString &name, const QString &where)> isBelow = [](auto &&...) {};
 };
 
 [[nodiscard]] Outcome registerSelected(PriceBook &, const Registration &);

@@ -23,8 +23,9 @@ void enableCommands(PriceFrame &f, const PriceBook &book, const Father &father)
     const std::pair<QList<Control *>, bool> table[] = {
         {{&f.mnuUse},                                   quoting && (idle || inDetail)},
         {{&f.mnuAllUse},                                quoting && idle},
-        {{&f.mnuReg, &f.mnuAllReg, &f.mnuLineName},     changing},
+        {{&f.mnuReg, &f.mnuAllReg},                     idle}, // It says who else has the list open.
         {{&f.btnReg},                                   !inDetail},
+        {{&f.mnuLineName},                              changing},
         {{&f.mnuIns, &f.mnuPopLineIns},                 changing},
         {{&f.mnuDel, &f.mnuPopLineDel},                 changing},
         {{&f.mnuRev, &f.mnuPopLineRev},                 changing && book.deletedCount() > 0},

@@ -78,7 +78,7 @@ void PriceView::showStatus()
     case PriceFrame::Editing::ItemName: return frame.StatusDisp("項目名称の入力");
     case PriceFrame::Editing::LineNames: return frame.StatusDisp("優先単価行の名前の入力");
     case PriceFrame::Editing::Nothing:
-        frame.StatusDisp(book.isReadOnly() ? "現在単価ﾘｽﾄは書込み禁止です"
+        frame.StatusDisp(book.isReadOnly() ? book.told("現在単価ﾘｽﾄは書込み禁止です").replace(u'\r', u'　')
                                            : QStringList{"項目", "名称", "内容"}[int(book.level())]);
     }
 }

@@ -346,10 +346,46 @@ TEST_F(PriceBooks, ARowThatIsRegisteredAgainKeepsItsOtherPrices)
     EXPECT_THAT(lost, ElementsAre("床 　300 → 1,250"));
     EXPECT_EQ(book.list().rows[4], known);
 
+    book.udPos = 2;
+    sheet.price(3, Side::Cost, 60);
+    ASSERT_EQ(registerSelected(book, {.sheet = sheet,
+                                      .first = 3,
+                                      .last = 4,
+                                      .person = "佐藤",
+                                      .known = [](const QStringList &) { return Registration::Keep; }}),
+              Outcome::Done);
+    EXPECT_EQ(book.list().rows[4][Cost] + ' ' + book.list().rows[4][PriceRow::price(2)], "50 1250")
+        << "The cost stays; the price replaces nothing.";
+
     sheet.Unit(3, Side::Estimate, "㎡");
     PriceBook &sold = openedWith({rowOf({{Name, "床"}, {Unit, "枚"}, {PriceRow::price(1), "80"}})});
     ASSERT_EQ(registerSelected(sold, {sheet, 3, 3, ""}), Outcome::Done);
     EXPECT_EQ(listed(sold.list()), "床: 床:") << "The other prices are for another unit.";
+}
+
+TEST_F(PriceBooks, ARowOfASubListIsRegisteredNoSecondTime)
+{
+    writeUsual();
+    clsEstimate document;
+    clsEstData &sheet = document.estm(0);
+    for (int line = 1; const auto &[name, content] : {std::pair("扉", "両開き"), {"扉", "引戸"}, {"巾木", "H60"}}) {
+        sheet.Name(line, Side::Estimate, name);
+        sheet.Form(line, Side::Estimate, content);
+        sheet.price(line++, Side::Estimate, 60000);
+    }
+    PriceStation station;
+    ASSERT_EQ(station.down(1), Outcome::Done);
+    QStringList told;
+    ASSERT_EQ(registerSelected(station.book, {.sheet = sheet,
+                                              .first = 1,
+                                              .last = 3,
+                                              .isBelow = [&](const QString &name,
+                                                             const QString &where) { told += name + "　" + where; }}),
+              Outcome::Done);
+    EXPECT_THAT(told,
+                ElementsAre("扉 両開き　「扉」の中に 55,000 であります", "巾木 H60　「建材店」の中に 400 であります"));
+    EXPECT_EQ(listed(station.book.list()), "扉:引戸 床:合板 壁:塗装 扉:>3 建材店:}4");
+    EXPECT_EQ(stored(3).rows[2][FirstPrice], "55000");
 }
 
 TEST_F(PriceBooks, WhatWasQuotedAndIsRegisteredAgainChangesNothing)
@@ -421,12 +457,15 @@ TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
               rowOf({{Name, "樋"},
                      {FirstPrice, "80%"},
                      {PriceRow::price(1), "0.35"},
-                     {PriceRow::price(2), "=2*3"},
-                     {ListPrice, "1500"}})});
+                     {PriceRow::price(2), "=1200*0.85"},
+                     {ListPrice, "1500"}}),
+              rowOf({{Name, "諸経費"}, {Unit, "%"}, {FirstPrice, "10"}}),
+              rowOf({{Name, "役物"}, {Content, "角"}, {FirstPrice, "=RL(-1,4)*2"}, {PriceRow::price(1), "時価"}})});
     PriceStation station;
     PriceBook &book = station.book;
+    ChangeAccount account;
     const auto raise = [&](RowRange rows, const PriceBook::Raise &change) {
-        return book.raise(*book.listsOf(rows), rows, change);
+        return book.raise(*book.listsOf(rows), rows, change, account);
     };
     EXPECT_EQ(raise({3, 1}, {104, false, ""}), Outcome::Nothing);
     ASSERT_EQ(raise({1, 3}, {104, false, "山田"}), Outcome::Done);
@@ -436,7 +475,10 @@ TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
               (QStringList{"1000", "97446", "13", "4.16", "2026/05/07"}));
     EXPECT_EQ((QStringList{roof.rows[2][FirstPrice], roof.rows[2][PriceRow::price(1)], roof.rows[2][PriceRow::price(2)],
                            roof.rows[2][ListPrice]}),
-              (QStringList{"80%", "0.364", "=2*3", "1560"}));
+              (QStringList{"80%", "0.364", "1061", "1560"}));
+    EXPECT_EQ(roof.rows[3][FirstPrice] + roof.rows[4][FirstPrice], "10=RL(-1,4)*2");
+    EXPECT_EQ(account.lines, 7);
+    EXPECT_EQ(account.left(), "次の2行の数字は、そのままです。\r　諸経費　10（％の率）\r　役物 角　=RL(-1,4)*2");
     EXPECT_EQ(stored(1).rows[1][FirstPrice], "1248");
     EXPECT_EQ(stored(3).rows[1][FirstPrice], "31200") << "variants, too";
 
@@ -445,7 +487,7 @@ TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
         const QList<PriceList> seen = *book.listsOf(rows);
         const auto before = files();
         write(2, {rowOf("瓦", "", QString::number(rows.count))});
-        EXPECT_EQ(book.raise(seen, rows, {200, true, ""}), Outcome::Failed);
+        EXPECT_EQ(book.raise(seen, rows, {200, true, ""}, account), Outcome::Failed);
         EXPECT_EQ(stored(2).rows[1][FirstPrice], QString::number(rows.count));
         EXPECT_EQ(files().value("pr1.dt"), before.value("pr1.dt"));
         station.down(2);

@@ -562,9 +562,10 @@ TEST_F(PriceMenus, ChangeNothingWhereThePricesAreOnlyShown)
         if (&item == &window.mnuLock) // It takes the other one's lock off, as it asks.
             return;
         told.clear();
+        const bool tellsWho = &item == &window.mnuReg || &item == &window.mnuAllReg;
         if (isOffered(item) && window.editing() == PriceFrame::Editing::Nothing) {
             item.click();
-            EXPECT_FALSE(told.join(u' ').contains("書込み")) << "It should be grey.";
+            EXPECT_EQ(told.join(u' ').contains("書込み"), tellsWho) << "It should be grey.";
         }
         expectNoChange(item);
     });

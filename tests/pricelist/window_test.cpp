@@ -291,10 +291,10 @@ TEST_F(PriceWindow, WhoComesBackToAListThatHeCouldOnlyReadHasTodaysPricesAndMayW
     EXPECT_EQ(writer.book.DataPut(), Outcome::Done);
     window.follow(std::shared_ptr<Form>(estimate));
     EXPECT_EQ(shown(2), "|2|壁:塗装|950");
-    EXPECT_FALSE(window.mnuReg.enabled());
+    EXPECT_FALSE(window.mnuIns.enabled());
     EXPECT_EQ(writer.book.close(), Outcome::Done);
     window.follow(std::shared_ptr<Form>(estimate));
-    EXPECT_TRUE(window.mnuReg.enabled());
+    EXPECT_TRUE(window.mnuIns.enabled());
 }
 
 TEST_F(PriceWindow, QuotingKeepsTheDayLockUnlessItHidesTheWindow)
@@ -500,14 +500,26 @@ TEST_F(PriceWindow, WhoDoesNotWriteOverAColleaguesRowsMayLeaveWithoutHisOwn)
     EXPECT_EQ(File::content(path + "pr1.dt"), theirs);
 }
 
-TEST_F(PriceWindow, TheStatusStillSaysWhyNothingIsRegistered)
+TEST_F(PriceWindow, SaysWhoHasTheListOpenAndRegistersWhenHeHasLeft)
 {
-    ASSERT_EQ(PriceStation().book.lock(), Outcome::Done);
+    members.NetWork = true;
+    members.ChergeTable += {{.Number = 27, .Name = "佐藤", .Rank = "A"}, {.Number = 2, .Name = "山田", .Rank = "A"}};
+    members.ChergeMax = 2;
+    members.ChergeRank = "A";
+    members.ChergeNum = 27;
+    PriceStation colleague;
+    members.ChergeNum = 2;
     open("内装");
+    EXPECT_EQ(status(), "現在単価ﾘｽﾄは書込み禁止です　佐藤が開いています");
+    estimate->selected = {0, 1, 1};
+    estimate->cEst.estm(0).Name(1, Side::Estimate, "窓");
     for (const char *key : {"F2", "Shift+F2"}) {
         keys(key);
-        EXPECT_EQ(status(), "現在単価ﾘｽﾄは書込み禁止です");
+        EXPECT_EQ(told.last(), "単価表は書込みできません\r佐藤が開いています");
     }
+    ASSERT_EQ(colleague.book.close(), Outcome::Done);
+    keys("F2");
+    EXPECT_EQ(listed(window.book().list()), "窓: 床:合板 壁:塗装 扉:>3 建材店:}4");
 }
 
 TEST_F(PriceWindow, RowsAreInsertedDeletedAndRevivedAsSelected)
