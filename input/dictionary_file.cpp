@@ -211,7 +211,7 @@ try {
 catch (const Leave &) {
 }
 
-void DicLoad()
+bool DicLoad()
 {
     const auto worked = [](const QString &path) {
         bool found = false;
@@ -220,8 +220,7 @@ void DicLoad()
     dictionary.setTable({}); // Whoever has no words begins without those of the member before him.
     dictionary.stored = {};
     dictionary.DicChanged = false;
-    if (!worked(ownFile()) && ownFile() != commonFile())
-        worked(commonFile());
+    return worked(ownFile()) || (ownFile() != commonFile() && worked(commonFile()));
 }
 
 void DicWrite(const QString &path)

@@ -8,7 +8,7 @@
 
 namespace basQuillon {
 
-void DicLoad(); // the member's words; the common ones when he has none yet
+bool DicLoad(); // the member's words; the common ones when he has none yet. False: there are none either.
 void DicSave();
 void DicRead(const QString &path); // for other editions; a failure leaves the table as it was
 void DicWrite(const QString &path);

@@ -90,6 +90,13 @@ void run(const QString &program, const QStringList &arguments, At at)
     });
 }
 
+// Desktops name it so to the programs that they start.
+bool hasInputMethod()
+{
+    const QString method = qEnvironmentVariable("QT_IM_MODULE");
+    return method.startsWith("ibus") || method.startsWith("fcitx");
+}
+
 void openAddress(const QString &address, At at)
 {
     static const QStringList documents{"bmp", "csv", "doc", "docx", "dwg",  "dxf", "gif", "htm", "html", "jpeg",

@@ -26,6 +26,8 @@ void openAddress(const QString &address,
                  At = {}); // web pages, pictures, PDF and texts in the system's viewers; others: Err::BadCall
 extern std::function<double()> monotonic; // seconds since some moment; never jumps; tests replace it
 
+bool hasInputMethod(); // The desktop has started one, with which other programs take Japanese.
+
 namespace Clipboard {
 
 bool hasText();

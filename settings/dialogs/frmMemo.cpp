@@ -6,6 +6,7 @@
 #include "shell/config/ready_printer.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
+#include "shell/core/look.h"
 #include "shell/core/membership.h"
 #include "shell/dialogs/memo.h"
 #include "shell/dialogs/outside_file.h"
@@ -25,6 +26,7 @@
 #include "platform/values/foreign_text.h"
 #include "platform/values/sjis.h"
 
+#include <algorithm>
 #include <QScopeGuard>
 
 using namespace basQuillon;
@@ -143,6 +145,9 @@ void frmMemo::onLoad()
 {
     allowDraggingOut(txtMemo);
     ApplyUserFont(*this);
+    Font font = txtMemo.font();
+    font.size = std::max(font.size, look.ScreenFont.size);
+    txtMemo.setFont(font);
     centre();
     FormLoad(*this, placeSection);
     for (Control *part : std::initializer_list<Control *>{&mnuMailSend, &cmdSent, &cmdCancel, &lblMailAddress,

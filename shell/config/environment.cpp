@@ -204,6 +204,12 @@ void EnvironLoad()
     seen = {MemberFileName(), inUse().values};
 }
 
+bool isEnvironNew()
+{
+    QStringList stored;
+    return Exload(MemberFileName(), section, stored) < 0;
+}
+
 // The member may be signed in at another station too. What was set there stays.
 void EnvironSave()
 {

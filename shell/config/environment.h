@@ -5,6 +5,7 @@ namespace basQuillon {
 
 extern int settingsOf; // the number of the member whose settings are in use, or 0 for the station's own
 void EnvironLoad();
+bool isEnvironNew(); // The member has never had settings of his own.
 void EnvironSave();
 void RatesSave(); // Call it after each change.
 

@@ -3,7 +3,8 @@
 static InputMethod none;
 InputMethod *inputMethod = &none;
 
-std::function<void()> DicLoad = [] {}, DicSave = [] {};
+std::function<bool()> DicLoad = [] { return false; };
+std::function<void()> DicSave = [] {};
 
 void InputMethod::serve(Control &control, const Field &field)
 {

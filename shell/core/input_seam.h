@@ -37,4 +37,5 @@ public:
 };
 extern InputMethod *inputMethod; // The whole program has one, and it is never null.
 
-extern std::function<void()> DicLoad, DicSave;
+extern std::function<bool()> DicLoad; // False: the dictionary is empty.
+extern std::function<void()> DicSave;

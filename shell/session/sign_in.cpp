@@ -10,6 +10,7 @@
 #include "shell/core/input_seam.h"
 #include "shell/core/membership.h"
 #include "shell/core/settings_window.h"
+#include "shell/core/typing.h"
 #include "shell/files/file_names.h"
 #include "shell/files/reading_together.h"
 #include "shell/files/section_files.h"
@@ -151,8 +152,9 @@ void LoadMemberData()
     PdfFolderLoad();
     UnitLoad();
     LoadRates();
-    DicLoad();
-    NameLoad(); // the settings have chosen the book
+    if (const bool hasWords = DicLoad(); !hasWords && isEnvironNew() && hasInputMethod())
+        typing.ComInput = typing.InputFep = false; // Without words our own method makes no kanji.
+    NameLoad();                                    // the settings have chosen the book
 }
 
 }

@@ -15,6 +15,7 @@
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
+#include "shell/core/input_seam.h"
 #include "shell/core/look.h"
 #include "shell/core/membership.h"
 #include "shell/core/services.h"
@@ -278,6 +279,29 @@ TEST_F(StartUp, AMemberSignsInWithHisCode)
     EXPECT_EQ(members.ChergeNum, 1);
     EXPECT_EQ(members.ChergeRank, "A");
     EXPECT_TRUE(the<frmMenu>().visible());
+}
+
+TEST_F(StartUp, ANewMemberWithoutWordsBeginsWithTheDesktopsInputMethod)
+{
+    prepare();
+    addMember("TANAKA", "");
+    addMember("SUZUKI", "");
+    members.NetWork = true;
+    const auto typesWithOurs = [](int number, const QByteArray &method) {
+        qputenv("QT_IM_MODULE", method);
+        typing = {};
+        members.ChergeNum = number;
+        LoadMemberData();
+        return typing.ComInput;
+    };
+    EXPECT_TRUE(typesWithOurs(1, ""));
+    EnvironSave();
+    EXPECT_TRUE(typesWithOurs(1, "ibus")); // He is used to it.
+    EXPECT_FALSE(typesWithOurs(2, "ibus"));
+    DicLoad = [] { return true; };
+    EXPECT_TRUE(typesWithOurs(2, "ibus"));
+    DicLoad = [] { return false; };
+    qunsetenv("QT_IM_MODULE");
 }
 
 TEST_F(StartUp, CopiedCostsOutliveTheProgramOnlyForWhoeverCopiedThem)
