@@ -117,6 +117,11 @@ void click(Control &control, Hand hand)
 void doubleClick(Control &control, Hand hand)
 {
     click(control, hand);
+    clickAgain(control, hand);
+}
+
+void clickAgain(Control &control, Hand hand)
+{
     mouse(control, QEvent::MouseButtonDblClick, hand, true);
     mouse(control, QEvent::MouseButtonRelease, hand, true);
 }

@@ -20,5 +20,6 @@ void mouseMove(Control &, Hand = {}); // button: 0 or what is held
 void mouseUp(Control &, Hand = {});
 void click(Control &, Hand = {});
 void doubleClick(Control &, Hand = {});
+void clickAgain(Control &, Hand = {}); // so soon that the window system takes both for a double click
 void wheel(Control &, int delta);
 void drop(Control &, const QString &text, const QStringList &files = {});

@@ -22,6 +22,7 @@ struct {
     Qt::MouseButton button;
 } unreleased; // likewise, but until it has seen the release
 Control *dragged = nullptr;
+bool mayDouble = true; // Nothing has come between the last press and the next one.
 
 int buttonNumber(Qt::MouseButtons b)
 {
@@ -188,6 +189,12 @@ bool PointerInput::mouse(QWidget &receiver, QMouseEvent &event)
     if (!view->control->form().visible() && event.type() != QEvent::MouseButtonRelease)
         return true;
 
+    const bool isPress = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
+    if (isPress && !std::exchange(mayDouble, true) && event.type() == QEvent::MouseButtonDblClick) {
+        QMouseEvent single(QEvent::MouseButtonPress, event.position(), event.globalPosition(), event.button(),
+                           event.buttons(), event.modifiers());
+        return mouse(receiver, single);
+    }
     Stroke stroke(receiver, event, *view);
     switch (event.type()) {
     case QEvent::MouseMove: stroke.move(); break;
@@ -241,6 +248,11 @@ bool PointerInput::drop(QWidget &receiver, QDropEvent &event)
     const QString text = files.isEmpty() ? withOwnLineEnds(ForeignText::taken(data.text())) : QString();
     target->on.drop.raise(*target, Drop{nullptr, at.x(), at.y(), text, files});
     return true;
+}
+
+void PointerInput::separatePresses()
+{
+    mayDouble = false;
 }
 
 void PointerInput::beginDrag(Control &source)

@@ -13,5 +13,6 @@ bool mouse(QWidget &receiver, QMouseEvent &); // each: true when done with
 bool wheel(QWidget &receiver, QWheelEvent &);
 bool drop(QWidget &receiver, QDropEvent &); // It is also called while the thing is only carried over.
 void beginDrag(Control &source);
+void separatePresses(); // After a key or a turn of the wheel two quick presses are no double click.
 
 }

@@ -227,6 +227,8 @@ bool Router::handle(QWidget &receiver, QEvent &event)
 {
     if (isInput(event.type()) && event.type() != QEvent::MouseMove)
         lastInputTime = monotonic();
+    if (event.type() == QEvent::Wheel || event.type() == QEvent::KeyPress)
+        PointerInput::separatePresses();
     const bool tappedAlt = endsAltTap(receiver, event);
     switch (event.type()) {
     case QEvent::MouseButtonPress:

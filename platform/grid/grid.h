@@ -82,7 +82,7 @@ public:
     void setTopRow(int); // clamped
     void setLeftCol(int);
     void reveal(int row, int col); // Scrolls no further than it takes to show the whole cell.
-    int mouseRow() const;          // The last mouse event or drop was there.
+    int mouseRow() const;          // Where the button was pressed, a thing was dropped, or else the mouse has moved.
     int mouseCol() const;
     bool isVisible(int row, int col) const;
     double cellLeft() const; // These measure the cursor's cell, seen or not.

@@ -48,7 +48,7 @@ private:
     void move(const QMouseEvent &);
     void release();
     void wheel(const QWheelEvent &);
-    bool locate(QPoint);        // false: the mouse stands where it stood
+    void locate(QPoint);
     int borderAt(QPoint) const; // the column whose width can be dragged there, or -1
     void extendTo(QPoint);
     void fitBars();
@@ -333,15 +333,12 @@ int Grid::Sheet::paintTree(const Look &look, int row, const QRect &box) const
     return (depth + 1) * treeStep;
 }
 
-bool Grid::Sheet::locate(QPoint at)
+void Grid::Sheet::locate(QPoint at)
 {
-    if (at == std::exchange(mouse, at))
-        return false; // what scrolled away under a resting mouse is still what was pressed
     Table &t = grid.table();
     const int edge = grid.room().edge;
     t.mouseRow = t.down.at(at.y() - edge);
     t.mouseCol = t.across.at(at.x() - edge);
-    return true;
 }
 
 int Grid::Sheet::borderAt(QPoint at) const
@@ -359,8 +356,9 @@ int Grid::Sheet::borderAt(QPoint at) const
 void Grid::Sheet::press(const QMouseEvent &e)
 {
     Table &t = grid.table();
-    const QPoint at = e.position().toPoint();
-    locate(at);
+    const QPoint at = mouse = e.position().toPoint();
+    if (e.type() != QEvent::MouseButtonDblClick) // The first press may have scrolled its row away from under the mouse.
+        locate(at);
     const int r = t.mouseRow, c = t.mouseCol;
     if (e.button() != Qt::LeftButton || !t.has(r, c))
         return;
@@ -387,7 +385,9 @@ void Grid::Sheet::press(const QMouseEvent &e)
 void Grid::Sheet::move(const QMouseEvent &e)
 {
     const QPoint at = e.position().toPoint();
-    const bool moved = locate(at);
+    const bool moved = at != std::exchange(mouse, at);
+    if (e.buttons() == Qt::NoButton) // Until it is released, a button means what it was pressed on.
+        locate(at);
     if (resized >= 0)
         grid.setColWidth(resized, std::max(at.x() - resizedFrom, 4) * twipsPerPixel);
     else if (selecting && moved)

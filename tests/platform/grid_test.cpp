@@ -229,6 +229,36 @@ TEST_F(GridTest, MouseMovesTheCursorBeforeItsEvents)
     EXPECT_EQ(db.mouseRow(), 2);
 }
 
+TEST_F(GridTest, APressMeansWhatStandsUnderTheMouse)
+{
+    make(30, 4);
+    form->show();
+    const Hand resting{1600, 650};
+    click(db, resting);
+    for (const int row : {5, 8}) {
+        wheel(db, -120);
+        click(db, resting);
+        EXPECT_THAT((std::array{db.row(), db.mouseRow()}), ElementsAre(row, row));
+    }
+    form->take();
+    wheel(db, 120);
+    mouseDown(db, resting);
+    mouseMove(db, {1600, 950}); // The hand is not quite still.
+    EXPECT_EQ(db.mouseRow(), 5);
+    mouseUp(db, {1600, 950});
+
+    db.on.click = [this] { db.setTopRow(db.topRow() + 3); }; // The row that was clicked is shown whole.
+    doubleClick(db, resting);
+    EXPECT_EQ(db.mouseRow(), 5);
+    EXPECT_EQ(form->take().count("double"), 1);
+    db.on.click = {};
+    wheel(db, 120);
+    click(db, resting);
+    wheel(db, -120);
+    clickAgain(db, resting);
+    EXPECT_EQ(form->take().count("double"), 0) << "The wheel has brought another row.";
+}
+
 TEST_F(GridTest, CollapsedHeadingHidesItsContents)
 {
     make(9, 2);
