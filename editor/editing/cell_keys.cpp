@@ -53,7 +53,7 @@ void CellKeys::txtDetail_KeyDown(Key &key)
     const Key pressed{std::exchange(key.code, Keys::None), key.shift};
     if (pressed.code == Keys::Enter)
         proposeUnit();
-    if (hasWay(pressed))
+    if (hasWay(*cells.cell(), pressed))
         move(pressed);
 }
 
@@ -126,9 +126,8 @@ bool CellKeys::movesBeforeInputMethod(const Key &key) const
            cell.display == PartDisplay::Standard && (ColumnModes::unitsGoByLetter() || window.isOldStyle());
 }
 
-bool CellKeys::hasWay(const Key &key) const
+bool CellKeys::hasWay(const Cell &cell, const Key &key) const
 {
-    const Cell &cell = *cells.cell();
     const int last = panels.sheet().numEnd();
     switch (key.code) {
     case Keys::Down: return cell.row < rowOf(last, Side::Cost);
@@ -138,6 +137,11 @@ bool CellKeys::hasWay(const Key &key) const
     case Keys::End: return cell.line < last;
     default: return true;
     }
+}
+
+GridPlace CellKeys::placeAfter(const Cell &from, const Key &key)
+{
+    return hasWay(from, key) ? target(from, key) : GridPlace{from.row, from.col};
 }
 
 // The way is reckoned from what is stored: the text just typed may have made the line a lump sum.

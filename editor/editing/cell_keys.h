@@ -7,7 +7,8 @@ class CellKeys {
 public:
     CellKeys(EstimateWindow &, Notices &, Protection &, DetailPanels &, CellEditor &, Editors &);
 
-    void typeInstead(Key, char16_t); // a key that went down before the cell was open
+    void typeInstead(Key, char16_t);                     // a key that went down before the cell was open
+    GridPlace placeAfter(const Cell &from, const Key &); // where a key that moves leads
 
 private:
     void txtDetail_KeyDown(Key &);
@@ -17,7 +18,7 @@ private:
 
     bool refusesChange(const QString &caption);
     bool movesBeforeInputMethod(const Key &) const;
-    bool hasWay(const Key &) const;
+    bool hasWay(const Cell &from, const Key &) const;
     void move(const Key &);
     GridPlace target(const Cell &from, const Key &);
     bool endsUnitName(const Key &);

@@ -108,14 +108,19 @@ void GridMouse::db_KeyDown(int panel, Key &key)
         return;
     if (movesRow && pressed.shift & Keys::Shift)
         return extendSelection(pressed.code);
-    if (pressed.shift & (Keys::Ctrl | Keys::Alt))
+    const bool goesToEnd = isOneOf(pressed.code, Keys::Home, Keys::End);
+    if (pressed.shift & Keys::Alt || (pressed.shift & Keys::Ctrl && !goesToEnd))
         return;
-    typedKey = pressed;
     const int last = std::max(panels.sheet().numEnd(), 1);
     // While lines are selected the grid's cursor stands in their first column; the view still knows the cell before
     // that.
     const int col = panels.hasSelection() ? std::max(panels.view().DBcol, 1) : panels.grid().col();
-    panels.aim(rowOf(std::min(panels.line(), last)), col);
+    const Cell from(panels.sheet(), panels.view(), rowOf(std::min(panels.line(), last)), col);
+    const bool leads = movesRow && (pressed.shift || !goesToEnd);
+    const GridPlace to = leads ? keys.placeAfter(from, pressed) : GridPlace{from.row, from.col};
+    if (!leads)
+        typedKey = pressed;
+    panels.aim(to.row, to.col);
     editors.resume();
 }
 
