@@ -1,7 +1,7 @@
 #include "frmEstimate.h"
 
 #include "document/peers/price_list_window.h"
-#include "editor/rules/lost_lines.h"
+#include "editor/rules/formula_doubts.h"
 #include "shell/core/build.h"
 
 bool frmEstimate::Form_Set(const DocumentToOpen &wanted, Showing view)
@@ -31,9 +31,9 @@ void frmEstimate::PriceQuote(const QList<QuoteLine> &entries, const QString &Mid
     quoting.PriceQuoteData(entries, MidleName);
 }
 
-QString frmEstimate::lostLines()
+QString frmEstimate::formulaDoubts()
 {
-    return cEst.loadAll() ? LostLines::readers(cEst) : QString();
+    return cEst.loadAll() ? FormulaDoubts::in(cEst) : QString();
 }
 
 bool frmEstimate::DataInput(File &file)

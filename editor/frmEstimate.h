@@ -47,7 +47,7 @@ public:
     void mnuPrint_Click() override { menus.mnuPrint.click(); }
     bool DataPrint(File &file, const TransferOptions &options) override { return transfer.DataPrint(file, options); }
     bool DataInput(File &) override;
-    QString lostLines() override;
+    QString formulaDoubts() override;
     QString lostBy(File &file) override { return transfer.lostBy(file); }
 
     void ObjectExchange(Form &object) override { imports.ObjectExchange(object); }

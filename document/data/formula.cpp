@@ -158,6 +158,39 @@ template<class F> static void resolve(QString &text, QLatin1String name, F value
     }
 }
 
+// What stands between the brackets of the first ROUND is all that counts.
+static std::optional<QString> toRound(const QString &text)
+{
+    const QString name = "ROUND(";
+    const qsizetype at = text.indexOf(name, 0, Qt::CaseInsensitive);
+    if (at < 0)
+        return {};
+    return text.mid(at).contains(u')') ? basQuillon::GetInParenthesis(text, int(at + name.size())) : "";
+}
+
+QString Formula::unreadable(const Value &cell)
+{
+    if (!isFormula(cell))
+        return {};
+    static const QRegularExpression argument(R"(^[-+#\d, ]*$)"),
+        word(R"([^-+*/#^(),\s]*[^-+*/#^(),\s\d.][^-+*/#^(),\s]*)");
+    const QString formula = cell.text().mid(1);
+    QString text = formula, unknown;
+    for (const Function &each : functions())
+        resolve(text, QLatin1String(each.name), [&](const QString &arguments) {
+            if (!argument.match(arguments).hasMatch())
+                unknown = arguments;
+            return QString("1");
+        });
+    if (const auto rounded = toRound(text))
+        text = rounded->section(u',', 0, 0);
+    if (unknown.isEmpty() && basQuillon::canCalculate(text))
+        return {};
+    if (const auto found = word.match(unknown.isEmpty() ? text : unknown); found.hasMatch())
+        return found.captured();
+    return formula;
+}
+
 // Halves go up; places counts the power of ten of the step.
 static Money rounded(Money money, int places)
 {
@@ -192,14 +225,10 @@ Value Formula::calculate(Cell cell, QString text)
         });
     if (meetsCircle || !needed.empty())
         return {};
-    const QString name = "ROUND(";
-    if (const qsizetype at = text.indexOf(name, 0, Qt::CaseInsensitive); at >= 0) {
-        if (!text.mid(at).contains(u')'))
-            return Money();
-        const QString arguments = basQuillon::GetInParenthesis(text, int(at + name.size()));
-        const qsizetype comma = arguments.indexOf(u',');
-        const int places = comma < 0 ? 0 : basQuillon::ToInteger(arguments.mid(comma + 1));
-        return rounded(basQuillon::CalcCy(arguments.left(comma)), places);
+    if (const auto arguments = toRound(text)) {
+        const qsizetype comma = arguments->indexOf(u',');
+        const int places = comma < 0 ? 0 : basQuillon::ToInteger(arguments->mid(comma + 1));
+        return rounded(basQuillon::CalcCy(arguments->left(comma)), places);
     }
     return basQuillon::CalcCy(text);
 }

@@ -33,6 +33,8 @@ public:
     static bool readsCosts(const Value &);  // It is a formula that names the cost side.
     // In a sheet with parts it reads what all of them have together, and not only its own one.
     static bool countsAllParts(const Value &);
+    // The first thing in a formula that none can calculate. Values may still be missing.
+    static QString unreadable(const Value &);
     // It is a formula that reads costs, or may hold one with its mark-up: "=1191*1.3".
     static bool mayTellCost(const Value &);
 

@@ -86,8 +86,8 @@ struct DocumentWindow {
     // good one the file stands behind the document's last line.
     [[nodiscard]] virtual bool DataPrint(File &, const TransferOptions &) = 0;
     [[nodiscard]] virtual bool DataInput(File &) = 0;
-    virtual QString lostLines() { return {}; }    // formulas that read lines which are gone, in sentences
-    virtual QString lostBy(File &) { return {}; } // what DataInput would take from the document, in sentences
+    virtual QString formulaDoubts() { return {}; } // formulas that count 0 though nobody meant it, in sentences
+    virtual QString lostBy(File &) { return {}; }  // what DataInput would take from the document, in sentences
 };
 
 namespace basEstimate {

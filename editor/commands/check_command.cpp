@@ -1,6 +1,6 @@
 #include "check_command.h"
 
-#include "editor/rules/lost_lines.h"
+#include "editor/rules/formula_doubts.h"
 #include "shell/dialogs/status_box.h"
 
 CheckCommand::CheckCommand(const EstimateParts &parts) : EstimateParts(parts)
@@ -36,7 +36,7 @@ void CheckCommand::mnuRecalc_Click()
 
 void CheckCommand::tell(Recalculation::Result result, bool wasDamaged)
 {
-    const QString readers = LostLines::readers(cEst);
+    const QString readers = FormulaDoubts::in(cEst);
     if (result == Recalculation::Stopped)
         notices.tell("中断しました", "検算");
     else if (result != Recalculation::Damaged && !wasDamaged && !readers.isEmpty())

@@ -9,7 +9,7 @@
 #include "editor/exchange/table_text.h"
 #include "editor/exchange/written_figure.h"
 #include "editor/rules/cell_entry.h"
-#include "editor/rules/lost_lines.h"
+#include "editor/rules/formula_doubts.h"
 #include "input/clsKeyin.h"
 #include "platform/system/system.h"
 #include "shell/members/members.h"
@@ -370,7 +370,7 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     if (!mayEnter(table.lines()) || !put(table.lines()) || isPartHead)
         return;
     const int count = table.lines().count();
-    if (count > 1 && !LostLines::areRead(sheet)) // Undo knows no lines.
+    if (count > 1 && !FormulaDoubts::readLostLines(sheet)) // Undo knows no lines.
         notices.lastWord(QString("%1行が入りました。やめるときは、その行を選んで Ctrl+Y を押します").arg(count));
     QStringList remarks{table.remarks(sheet, line), sum.remark(count)};
     remarks.removeAll(QString());

@@ -5,7 +5,7 @@
 #include "document/view/shown_name.h"
 #include "editor/exchange/arrived_sums.h"
 #include "editor/exchange/sum_names.h"
-#include "editor/rules/lost_lines.h"
+#include "editor/rules/formula_doubts.h"
 #include "input/clsKeyin.h"
 #include "shell/text/number_format.h"
 
@@ -260,8 +260,9 @@ void LineCommands::stayAfterRemoval(int first, Removal why)
 
 QString LineCommands::lostLines() const
 {
-    return LostLines::areRead(panels.sheet()) ? "なくなった行を参照する計算式があります。その行は0として計算します"
-                                              : "";
+    return FormulaDoubts::readLostLines(panels.sheet())
+               ? "なくなった行を参照する計算式があります。その行は0として計算します"
+               : "";
 }
 
 void LineCommands::mnuRev_Click()

@@ -3,6 +3,7 @@
 #include "document/data/formula.h"
 #include "document/view/rows.h"
 #include "editor/rules/cell_entry.h"
+#include "editor/rules/formula_doubts.h"
 #include "editor/rules/told_sums.h"
 #include "input/clsKeyin.h"
 #include "shell/core/company.h"
@@ -359,7 +360,7 @@ bool CellEditor::store()
 {
     keyin().LostFocus();
     const QString text = box().text();
-    const bool isUnread = text != opened->stored && opened->cell.holdsFigure() && isNoFigure(text);
+    const QString doubt = doubtAbout(text);
     bool isAccepted = true;
     try {
         const OnError report{Answer::Report, Where("frmEstimate", "txtDetail_LostFocus")};
@@ -369,8 +370,8 @@ bool CellEditor::store()
     }
     if (isAccepted) {
         left.leave(whereabouts(), box(), opened->isStep);
-        if (isUnread)
-            notices.lastWord("「" + text + "」は数字として読めません");
+        if (!doubt.isEmpty())
+            notices.lastWord(doubt);
         close();
         return true;
     }
@@ -380,11 +381,26 @@ bool CellEditor::store()
     return false;
 }
 
+QString CellEditor::readFormula(const QString &written) const
+{
+    const Cell &typed = opened->cell;
+    return typed.holdsFigure() || (typed.kind == Cell::Note && written.startsWith(u'=')) ? plainFormula(written)
+                                                                                         : written;
+}
+
+QString CellEditor::doubtAbout(const QString &typed) const
+{
+    const bool isFigure = opened->cell.holdsFigure();
+    if (typed == opened->stored || (!isFigure && opened->cell.kind != Cell::Note))
+        return {};
+    return isFigure && isNoFigure(typed) ? "「" + typed + "」は数字として読めません"
+                                         : FormulaDoubts::at(readFormula(typed));
+}
+
 bool CellEditor::enter(const QString &written)
 {
     const Cell typed = opened->cell;
-    const bool mayBeFormula = typed.holdsFigure() || (typed.kind == Cell::Note && written.startsWith(u'='));
-    const QString text = mayBeFormula ? plainFormula(written) : written;
+    const QString text = readFormula(written);
     CellEntry::Outcome outcome = CellEntry::Stored;
     const bool seesOnePart = typed.display == PartDisplay::Standard;
     const ToldSums sums(sheet(), seesOnePart ? cEst.Ewn(opened->panel).Bpos : typed.column.part, typed.side);

@@ -73,6 +73,8 @@ private:
     void showProfitRate();
 
     bool store();
+    QString readFormula(const QString &written) const; // Other texts stay as they are.
+    QString doubtAbout(const QString &typed) const;    // what he is told who expects a figure of it
     bool enter(const QString &written);
     void close();
     void leaveBox();

@@ -1,7 +1,7 @@
 #include "print_command.h"
 
 #include "document/pricing/claim.h"
-#include "editor/rules/lost_lines.h"
+#include "editor/rules/formula_doubts.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 
@@ -146,7 +146,7 @@ bool PrintCommand::isSound(bool recalculates)
         if (const Money now = cEst.Total(Side::Estimate); now != before)
             doubts += "検算で合計が" + yen(before) + "から" + yen(now) + "に変わりました。";
     }
-    QStringList lasting{cEst.loadAll() ? LostLines::readers(cEst) : QString()};
+    QStringList lasting{cEst.loadAll() ? FormulaDoubts::in(cEst) : QString()};
     const QStringList wrongSums{oldTax(cEst), excess(cEst)};
     lasting += wrongSums;
     if (window.wk() == DocumentKind::Bill && lacksTax(cEst))

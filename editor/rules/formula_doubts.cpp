@@ -1,43 +1,76 @@
-#include "lost_lines.h"
+#include "formula_doubts.h"
 
 #include "document/data/clsEstimate.h"
+#include "document/data/formula.h"
 #include "document/view/shown_name.h"
 #include "shell/text/text_parts.h"
 
-namespace LostLines {
+#include <functional>
 
-static std::vector<int> readersIn(const clsEstData &sheet)
+namespace FormulaDoubts {
+
+using IsDoubtful = std::function<bool(const clsEstData &, int line)>;
+
+static bool isUnreadable(const clsEstData &sheet, int line)
 {
-    std::vector<int> found;
-    for (int line = 1; line <= sheet.numEnd(); ++line)
-        if (LineReferences::namesAway(sheet, line))
-            found.push_back(line);
-    return found;
+    for (const Side side : bothSides)
+        for (int number = 0; number < DataColumn::count(sheet.Bnum); ++number) {
+            const DataColumn column = DataColumn::ofNumber(number);
+            const bool calculates = column.kind == DataColumn::Quantity || column.kind == DataColumn::Price ||
+                                    column.kind == DataColumn::Note;
+            if (calculates && !Formula::unreadable(sheet.Data(line, column, side)).isEmpty())
+                return true;
+        }
+    return false;
 }
 
-bool areRead(const clsEstData &sheet)
-{
-    return !readersIn(sheet).empty();
-}
-
-QString readers(const clsEstimate &document)
+static QStringList linesOf(const clsEstimate &document, const IsDoubtful &isDoubtful)
 {
     QStringList found;
     const auto look = [&](auto &self, const clsEstData &sheet) -> void {
-        for (const int line : readersIn(sheet))
-            found += QString("%1 %2行目　%3")
-                         .arg(sheet.hTitle(sheet.mLebel(), Side::Estimate))
-                         .arg(line)
-                         .arg(shownName(sheet, line, Side::Estimate));
+        for (int line = 1; line <= sheet.numEnd(); ++line)
+            if (isDoubtful(sheet, line))
+                found += QString("%1 %2行目　%3")
+                             .arg(sheet.hTitle(sheet.mLebel(), Side::Estimate))
+                             .arg(line)
+                             .arg(shownName(sheet, line, Side::Estimate));
         for (int line = 1; line <= (sheet.isPartHead() ? std::min(sheet.numEnd(), 1) : sheet.numEnd()); ++line)
             if (sheet.son(line) > 0)
                 self(self, document.estm(sheet.son(line)));
     };
     look(look, document.estm(0));
-    if (found.isEmpty())
+    return found;
+}
+
+bool readLostLines(const clsEstData &sheet)
+{
+    for (int line = 1; line <= sheet.numEnd(); ++line)
+        if (LineReferences::namesAway(sheet, line))
+            return true;
+    return false;
+}
+
+QString at(const QString &formula)
+{
+    const QString unknown = Formula::unreadable(formula);
+    if (unknown.isEmpty())
         return {};
-    return "なくなった行を参照する計算式があります。その行は0として計算します。\r" +
-           basQuillon::firstOf(found).join(u'\r');
+    if (unknown.endsWith(u'%'))
+        return "計算式に「" + unknown + "」は使えません。10% は 0.1 と打ってください";
+    return "計算式の「" + unknown +
+           "」はわかりません。1行目の金額は =RL(1,5)、上の行の合計は「書式」→「小計行」→「中計」です";
+}
+
+QString in(const clsEstimate &document)
+{
+    QStringList told;
+    const auto tell = [&](const QString &what, const IsDoubtful &isDoubtful) {
+        if (const QStringList lines = linesOf(document, isDoubtful); !lines.isEmpty())
+            told += what + "。その行は0として計算します。\r" + basQuillon::firstOf(lines).join(u'\r');
+    };
+    tell("なくなった行を参照する計算式があります", LineReferences::namesAway);
+    tell("読めない計算式があります", isUnreadable);
+    return told.join(u'\r');
 }
 
 }

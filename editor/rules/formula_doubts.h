@@ -1,4 +1,6 @@
-// Formulas that read lines which were deleted or cut. These count 0, and the user is told before an offer goes out.
+// Formulas that count 0 although nobody meant it: they read lines that were deleted or cut, or hold what no formula
+// knows. One that only lacks a value as yet is sound. The user is told where he types them, and before an offer goes
+// out.
 #pragma once
 
 #include <QString>
@@ -6,9 +8,10 @@
 class clsEstData;
 class clsEstimate;
 
-namespace LostLines {
+namespace FormulaDoubts {
 
-bool areRead(const clsEstData &);
-QString readers(const clsEstimate &); // Names the lines with such formulas, in all sheets that are in memory.
+bool readLostLines(const clsEstData &);
+QString at(const QString &formula); // Says how it is written. Empty: it can be calculated, or is none.
+QString in(const clsEstimate &);    // Names the lines with such formulas, in all sheets that are in memory.
 
 }

@@ -247,7 +247,7 @@ catch (const Leave &) {
 
 bool frmData::maySend()
 {
-    const QString lost = fEstm->lostLines();
+    const QString lost = fEstm->formulaDoubts();
     return lost.isEmpty() || askYesNo(lost + "\r送信しますか", Msg::Exclamation + Msg::SecondDefault, title);
 }
 

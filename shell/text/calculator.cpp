@@ -58,6 +58,8 @@ public:
         return operands.first().text;
     }
 
+    std::optional<QString> read() { return readable ? std::optional<QString>("1") : std::nullopt; }
+
 private:
     void take(const QString &text)
     {
@@ -114,8 +116,8 @@ bool mayMeet(QChar before, QChar c)
     return before != ')' || c == ')' || operators.contains(c);
 }
 
-// None when it is no formula.
-std::optional<QString> calculated(const QString &formula)
+// None when it is no formula. "1" may stand for whatever a pair of brackets comes to.
+std::optional<QString> reduced(const QString &formula, std::optional<QString> (Group::*valueOf)())
 {
     QStringList open{""}; // what stands so far in each bracket that is still open
     std::optional<QString> result;
@@ -134,7 +136,7 @@ std::optional<QString> calculated(const QString &formula)
             open.last() += c;
             continue;
         }
-        const auto value = Group(open.takeLast()).calculate();
+        const auto value = (Group(open.takeLast()).*valueOf)();
         if (!value)
             return {};
         (open.isEmpty() ? result.emplace() : open.last()) += *value;
@@ -147,13 +149,18 @@ std::optional<QString> calculated(const QString &formula)
 bool Fnc_Calc(const QString &formula, QString &result)
 try {
     const OnError rule{[](int error) { return error == Err::Overflow ? Answer::Leave : Answer::Report; }};
-    const auto value = calculated(formula);
+    const auto value = reduced(formula, &Group::calculate);
     result = value.value_or("");
     return value.has_value();
 }
 catch (const Leave &) {
     result.clear();
     return false;
+}
+
+bool canCalculate(const QString &formula)
+{
+    return reduced(formula, &Group::read).has_value();
 }
 
 Money CalcCy(const QString &formula)

@@ -7,6 +7,7 @@ namespace basQuillon {
 
 bool Fnc_Calc(const QString &formula, QString &result);      // "#": rest of a division; all associate to the left
 Money CalcCy(const QString &formula);                        // 0 when it cannot be calculated
+bool canCalculate(const QString &formula);                   // It consists of numbers and signs in their places.
 QString GetInParenthesis(const QString &text, int position); // Positions count from 1.
 
 // What follows is for other editions.

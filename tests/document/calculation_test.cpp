@@ -202,6 +202,28 @@ TEST_F(Calculation, Formulas)
     EXPECT_EQ(sheet.eData(5, DataColumn::Quantity, Side::Estimate).text(), "0");
 }
 
+TEST_F(Calculation, AFormulaWithUnknownWordsIsTold)
+{
+    const struct {
+        const char *formula, *unreadable;
+    } cases[] = {
+        {"=SUM(F1:F6)*0.1", "SUM"},
+        {"=F1*0.1", "F1"},
+        {"=5244350*10%", "10%"},
+        {"=SUM(957820,1831670)", "SUM"},
+        {"=RL(F1)", "F1"},
+        {"=5*", "5*"},
+        {"=RL(1,5)*0.1", ""}, // That line may still be empty.
+        {"=-RL(-1,5)#1000", ""},
+        {"=100/(RL(1,3)-RL(2,3))", ""},
+        {"=rl(#7,4)+TOTAL()+FACE(5)", ""},
+        {"=ROUND((ITEM(0)+1200)*3,1)", ""},
+        {"別途", ""},
+    };
+    for (const auto &[formula, unreadable] : cases)
+        EXPECT_EQ(Formula::unreadable(QString(formula)), unreadable) << formula;
+}
+
 // Whatever changes the value of a formula, it must be known to read.
 TEST_F(Calculation, NoFormulaReadsMoreThanIsKnown)
 {

@@ -2,6 +2,8 @@
 #include "typist.h"
 #include "user.h"
 
+#include <gmock/gmock.h>
+
 namespace {
 
 struct Hands : Typist {
@@ -180,4 +182,43 @@ TEST_F(Hands, F2GoesToTheEndOfTheText)
     goTo(rowOf(1), Name);
     keys("F2 '2' Enter Enter"); // The first one ends the reading.
     EXPECT_EQ(sheet().Name(1, Side::Estimate), "電磁弁2");
+}
+
+TEST_F(Hands, AFormulaOfASpreadsheetIsToldAtOnceAndBeforePrinting)
+{
+    fillSheet();
+    fill(sheet(), 3, "諸経費", 1, 0);
+    goTo(rowOf(3), Price);
+    keys("'=SUM(F1:F2)*0.1' Enter");
+    EXPECT_THAT(status().toStdString(), testing::HasSubstr("=RL(1,5)"));
+    EXPECT_THAT(window->formulaDoubts().toStdString(), testing::HasSubstr("3行目　諸経費"));
+    goTo(rowOf(3), Price);
+    keys("'=RL(1,5)*0.1' Enter");
+    EXPECT_EQ(window->formulaDoubts(), "");
+    EXPECT_EQ(sheet().LTotal(3, Side::Estimate), 5000);
+}
+
+TEST_F(Hands, AKeyLeavesTheMarkedLineAtOnce)
+{
+    fillSheet();
+    fill(sheet(), 3, "弁箱", 3, 100);
+    window->panels.DetailAllDisp();
+    const struct {
+        const char *keys;
+        GridPlace place;
+    } ways[] = {
+        {"Up", {rowOf(1), Quantity}},       {"Down", {rowOf(3), Quantity}},  {"Ctrl+Home", {rowOf(1), Quantity}},
+        {"Ctrl+End", {rowOf(3), Quantity}}, {"Right", {rowOf(2), Quantity}},
+    };
+    for (const auto &[way, reached] : ways) {
+        goTo(rowOf(2), Quantity);
+        keys("Shift+Down Ctrl+C");
+        ASSERT_TRUE(window->panels.hasSelection());
+        keys(way);
+        EXPECT_EQ(place(), reached) << way;
+    }
+    goTo(rowOf(2), Name);
+    keys("Shift+Down Ctrl+C Down Down Ctrl+V");
+    EXPECT_EQ(sheet().numEnd(), 5) << "A copy lands in the line to which the keys led.";
+    EXPECT_EQ(sheet().Name(4, Side::Estimate), "制御盤");
 }

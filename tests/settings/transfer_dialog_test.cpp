@@ -73,7 +73,7 @@ struct Document : Form, DocumentWindow {
     const DocumentToOpen &opened() const override { return given; }
     bool unUse() const override { return !isLoaded(); }
     bool Protect() override { return approved; }
-    QString lostLines() override { return lost; }
+    QString formulaDoubts() override { return lost; }
     QString Face(int field) const override
     {
         return field == Cover::Name ? name : field == Cover::Customer ? "髙橋" : "";
