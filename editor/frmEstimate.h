@@ -37,6 +37,7 @@ public:
     const DocumentToOpen &opened() const override { return source; }
     bool unUse() const override { return !inUse; }
     StoredEstimate &document() override { return cEst; }
+    News catchUp() override;
     void closeUnsaved() override;
 
     bool Protect() override { return protection.Protect(); }

@@ -65,6 +65,14 @@ bool DocumentFile::isStoredIn(const DocumentPaths &other) const
     return (!found || isAtPlace) && File::exists(place) && Fingerprint::of(other.read()).content == last->content;
 }
 
+bool DocumentFile::isFollowedBy(const DocumentPaths &other) const
+{
+    const QString place = (HomeFile.isEmpty() ? EstFile : HomeFile) + xf;
+    const auto cover =
+        !identity && other.cover.compare(place, Qt::CaseInsensitive) == 0 ? FileHead::FaceRead(place) : std::nullopt;
+    return cover && cover->fields.value(Cover::Name) == document.cover.Face[Cover::Name];
+}
+
 static const QString advice = "\r各種構成のバックアップから復元してください。";
 
 int DocumentFile::FaceGet()
@@ -305,6 +313,15 @@ bool DocumentFile::isChanged() const
 bool DocumentFile::hasNewText() const
 {
     return change() == Change::Text || (isSaved && !HomeFile.isEmpty());
+}
+
+bool DocumentFile::isBehind() const
+{
+    const bool isCopy = !HomeFile.isEmpty();
+    const QString &place = isCopy ? HomeFile : EstFile;
+    const FileImage found = DocumentPaths{place + xf, place + xd}.read();
+    return (isCopy ? knownHome : known) != Fingerprint::of(found) ||
+           FileHead::sheetSettings(found.cover) != FileHead::sheetSettings(stored.head);
 }
 
 static Where saving(const QString &path)

@@ -49,10 +49,12 @@ public:
     bool isAsking() const { return mayAsk; }                     // not during an automatic save
     void becomeNew();                                            // The work goes on in a document of its own.
     bool isStoredIn(const DocumentPaths &) const;                // whoever has changed it meanwhile
+    bool isFollowedBy(const DocumentPaths &) const; // What had no identity has got one where it was, with new texts.
 
     bool isChanged() const;                   // The document differs from what was last written.
     bool wasSaved() const { return isSaved; } // Something was saved since the document was opened.
     bool hasNewText() const;                  // that its place does not have; approvals are none
+    bool isBehind() const;                    // Somebody else has saved something since.
     // What this bill and the earlier ones asked for, each time it was read or saved: the next one may begin there.
     const QList<Money> &ends() const { return endsSoFar; }
     Result DataPut();           // If it fails, not everything is saved, and the user has been told.

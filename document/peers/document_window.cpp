@@ -1,5 +1,6 @@
 #include "document_window.h"
 
+#include "platform/dialogs/dialogs.h"
 #include "shell/core/build.h"
 
 namespace basEstimate {
@@ -26,6 +27,17 @@ std::shared_ptr<Form> GetEstmForm(const DocumentId &id)
         return form;
     }
     return basBrisk::NewEstimate();
+}
+
+bool mayGoOut(News news, const QString &title)
+{
+    if (news == News::Gone)
+        msgBox("この" + title + "は他の端末で削除されています", Msg::Exclamation, title);
+    if (news == News::Unheard)
+        return askYesNo("サーバが応答しないため、他の端末で変更されていないか確かめられません。\rこの" + title +
+                            "を、いまの表示のまま出しますか",
+                        Msg::Exclamation + Msg::SecondDefault, title);
+    return news != News::Gone;
 }
 
 }

@@ -60,6 +60,14 @@ struct TransferOptions {
     bool isBill = false;
 };
 
+// What a window has heard of its document's file.
+enum class News {
+    None,
+    Arrived, // Somebody else had saved something, and the window shows it now.
+    Gone,    // The document was deleted.
+    Unheard  // The server does not answer, and nothing keeps others from changing the document.
+};
+
 struct DocumentWindow {
     virtual ~DocumentWindow() = default;
 
@@ -69,6 +77,10 @@ struct DocumentWindow {
     virtual bool unUse() const = 0;                        // it holds no document, not yet or no longer
     virtual bool isAheadOfServer() const { return false; } // What was saved goes to a far server when it is closed.
     virtual StoredEstimate &document() = 0;
+
+    // Call before anything leaves the window, and when it is called again: without work of its own it shows what the
+    // file says, and it may write as soon as nobody else has the document.
+    [[nodiscard]] virtual News catchUp() { return News::None; }
 
     // Unloading the window saves its document. This closes it without storing anything and without a question.
     virtual void closeUnsaved() = 0;
@@ -96,5 +108,8 @@ std::vector<std::shared_ptr<Form>> EstmForms(); // the windows that hold a docum
 
 // The window that holds this document, else a fresh one that waits for its Form_Set. Null in a program without them.
 std::shared_ptr<Form> GetEstmForm(const DocumentId &);
+
+// Whether what the window shows may leave the office. If not, the user has been told or has said so.
+[[nodiscard]] bool mayGoOut(News, const QString &title);
 
 }

@@ -107,6 +107,10 @@ void ClipboardCommands::mnuCopy_Click()
 {
     if (cEst.lock.isHeld())
         return;
+    const bool isOnlyRead = cEst.flags.Locked && panels.hasSelection();
+    if (isOnlyRead && as<DocumentWindow>(&window)->catchUp() == News::Arrived)
+        return notices.refuse("他の端末で変更されていたので、読み直しました。\rもう一度選んでからコピーしてください",
+                              "コピー");
     const Notices::Passing copying(notices, "コピー");
     if (panels.hasSelection())
         runner.run({.name = "mnuCopy_Click", .changes = false, .right = std::nullopt}, [this] {

@@ -29,8 +29,31 @@ std::shared_ptr<Form> ListEntry::list() const
 
 void ListEntry::takeOver()
 {
-    if (!window.source.Locked)
-        lockedOn = basBrisk::officeDay();
+    lockedOn = window.source.Locked ? std::nullopt : std::optional(basBrisk::officeDay());
+}
+
+DocumentList::Renewal ListEntry::lookAgain()
+{
+    using enum DocumentList::Renewal;
+    const auto form = list();
+    if (!form)
+        return Failed;
+    const DocumentFile &file = window.cEst.file;
+    const auto find = [&](auto is) {
+        const auto isSame = [&](const DocumentPaths &other) { return (file.*is)(other); };
+        return as<DocumentList>(form.get())->renewLock(window.source, isSame);
+    };
+    auto found = find(&DocumentFile::isStoredIn);
+    if (found.renewal == Gone)
+        found = find(&DocumentFile::isFollowedBy);
+    if (found.renewal != Renewed && found.renewal != TakenByOther)
+        return found.renewal;
+    window.source.Locked = found.renewal == TakenByOther;
+    window.source.holder = window.lockedBecause = found.holder;
+    window.source.wasLeftOpen |= !lockedOn; // Nobody knows how its last holder has left it.
+    overtaker.clear();
+    goTo(found);
+    return found.renewal;
 }
 
 bool ListEntry::isLockOver() const
@@ -148,6 +171,11 @@ void ListEntry::follow(const DocumentList::Whereabouts &found)
     if (!std::exchange(overtaker, {}).isEmpty())
         window.cEst.flags.Locked = false;
     window.lockedBecause.clear();
+    goTo(found);
+}
+
+void ListEntry::goTo(const DocumentList::Whereabouts &found)
+{
     window.source.id.EstNum = found.EstNum;
     if (std::exchange(window.source.EstFile, found.EstFile) != found.EstFile)
         window.cEst.file.moveTo(found.EstFile);

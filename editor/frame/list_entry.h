@@ -12,8 +12,10 @@ class ListEntry {
 public:
     ListEntry(EstimateWindow &, Notices &, CoverPanel &, Editors &);
 
-    void takeOver();         // the lock, if the list took it for this window
-    bool isLockOver() const; // It counts for one day; a document may stay open for longer.
+    void takeOver(); // the lock, if the list took it for this window
+    bool isOurs() const { return lockedOn.has_value(); }
+    DocumentList::Renewal lookAgain(); // where the document is by now, and whether somebody else has it
+    bool isLockOver() const;           // It counts for one day; a document may stay open for longer.
     void keepLock();
     bool isOvertaken() const { return !overtaker.isEmpty(); } // The window is read-only since then.
     QString state() const;                                    // "この見積書は佐藤が変更しました"
@@ -31,6 +33,7 @@ private:
     bool addAgain(const QString &news);
     void tell(const QString &);
     void follow(const DocumentList::Whereabouts &);
+    void goTo(const DocumentList::Whereabouts &);
     std::shared_ptr<Form> list() const;
 
     EstimateWindow &window;

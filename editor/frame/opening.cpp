@@ -5,6 +5,7 @@
 #include "document/file/cover_contents.h"
 #include "document/file/working_copy.h"
 #include "document/pricing/tax.h"
+#include "document/view/rows.h"
 #include "platform/files/file.h"
 #include "platform/forms/screen.h"
 #include "shell/config/data_server.h"
@@ -14,6 +15,7 @@
 #include "shell/files/section_files.h"
 #include "shell/files/version_check.h"
 #include "shell/members/members.h"
+#include "shell/members/server_watch.h"
 
 #include <algorithm>
 
@@ -53,8 +55,19 @@ void Opening::adopt(const DocumentToOpen &document)
     window.lockedBecause = document.Locked ? document.holder : QString();
     window.relatives = document.relatives;
     window.SEE = as<ReferenceList>(document.father.lock().get());
-    parts.entry.takeOver();
+    beginDocument();
 
+    if (!document.icon.isEmpty())
+        window.setIcon(document.icon);
+    if (!document.DetailTitle.isEmpty())
+        parts.panels.DetailTitle = document.DetailTitle;
+    window.btnEstm[EstimateWindow::Object].setVisible(window.wk() == DocumentKind::Estimate);
+}
+
+void Opening::beginDocument()
+{
+    const DocumentToOpen &document = window.source;
+    parts.entry.takeOver();
     cEst.ex = document.ex;
     cEst.InitAll();
     cEst.flags.Locked = document.Locked;
@@ -66,12 +79,6 @@ void Opening::adopt(const DocumentToOpen &document)
     cEst.file.setTempfile();
     if (!document.Locked && !document.noMsg && !document.Append && !window.SEE)
         offerLeftCopies();
-
-    if (!document.icon.isEmpty())
-        window.setIcon(document.icon);
-    if (!document.DetailTitle.isEmpty())
-        parts.panels.DetailTitle = document.DetailTitle;
-    window.btnEstm[EstimateWindow::Object].setVisible(window.wk() == DocumentKind::Estimate);
 }
 
 // Work that could not go back to its server goes on here, or is given up.
@@ -226,6 +233,102 @@ void Opening::showItems()
         cEst.file.setTempfile();
     }
     window.timFileSave.setRunning(true);
+}
+
+bool Opening::hasOwnWork() const
+{
+    return parts.entry.isOurs() ? cEst.file.isChanged() : parts.entry.isOvertaken() && cEst.file.hasNewText();
+}
+
+News Opening::catchUp()
+try {
+    const OnError leave{Answer::Leave};
+    if (cEst.lock.isHeld() || cEst.flags.noMsg || hasOwnWork())
+        return News::None;
+    const bool wasOurs = parts.entry.isOurs();
+    if (!basBrisk::isServerThere())
+        return wasOurs ? News::None : News::Unheard;
+    bool isBehind = true;
+    const auto look = [&] { return tried([&] { isBehind = cEst.file.isBehind(); }); };
+    if (wasOurs && look() == 0 && !isBehind)
+        return News::None;
+    parts.editors.storeSoFar();
+    if (hasOwnWork())
+        return News::None;
+    if (parts.entry.lookAgain() == DocumentList::Renewal::Gone)
+        return News::Gone;
+    if (look() != 0)
+        return News::Unheard;
+    if (isBehind || wasOurs == window.source.Locked) {
+        readAgain();
+        parts.editors.resume();
+    }
+    if (isBehind)
+        parts.notices.lastWord("他の端末で変更されていたので、読み直しました");
+    return isBehind ? News::Arrived : News::None;
+}
+catch (const Leave &) {
+    return News::Unheard;
+}
+
+// The window stays as the user has arranged it.
+void Opening::readAgain()
+{
+    const BusyPointer busy;
+    const Editors::Pause pause(parts.editors);
+    parts.editors.drop();
+    parts.arrangement.keepLayout();
+    const Layout layout = cEst.layout;
+    const float coverZoom = cEst.Ewn(coverPanel).mds, zoom = cEst.Ewn(0).mds;
+    const int panel = parts.panels.current();
+    const clsEstMdi view = cEst.Ewn(panel);
+    std::vector<int> lines;
+    for (int level = 1; parts.panels.isOnSheet() && level <= parts.panels.sheet().mLebel(); ++level)
+        lines.push_back(parts.panels.sheet().hNum(level));
+    for (int other = cEst.MaxDetail; other > 0; --other)
+        if (cEst.Ewn(other).nephew >= 0)
+            parts.panels.close(other);
+
+    (void)cEst.file.fin(false);
+    DocumentToOpen &source = window.source;
+    source.wasLeftOpen |= std::exchange(source.Append, false);
+    cEst.file.locate(source.EstFile); // The other station may have made one file of an old pair.
+    source.xd = cEst.file.xd;
+    source.xf = cEst.file.xf;
+    cEst.flags.GFLAG = FileState::Sound;
+    cEst.flags.FaceDirty = false;
+    beginDocument();
+    readCover();
+    cEst.file.FaceR();
+    cEst.layout = layout;
+    cEst.Ewn(coverPanel).mds = coverZoom;
+    cEst.Ewn(0).mds = zoom;
+    readItems();
+    showItems();
+    if (panel == coverPanel)
+        parts.panels.makeCurrent(coverPanel);
+    else
+        goTo(view, lines);
+}
+
+void Opening::goTo(const clsEstMdi &view, const std::vector<int> &lines)
+{
+    int sheet = 0;
+    for (const int line : lines) {
+        const bool leadsOn = line <= cEst.estm(sheet).numEnd() && cEst.estm(sheet).hasSheetBelow(line);
+        const int below = leadsOn ? cEst.LinePush(sheet, line) : -1;
+        if (below < 0)
+            return;
+        sheet = below;
+    }
+    if (sheet > 0) {
+        const int panel = parts.panels.DetailOpen();
+        parts.panels.show(panel, sheet, cEst.estm(sheet).Bpos());
+        parts.panels.makeCurrent(panel);
+    }
+    parts.panels.showCosts(parts.panels.current(), view.gk);
+    parts.panels.aim(rowOf(std::clamp(view.Number, 1, std::max(cEst.estm(sheet).numEnd(), 1))),
+                     std::max(view.DBcol, 1));
 }
 
 void Opening::greet(Showing view)

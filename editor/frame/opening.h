@@ -23,9 +23,14 @@ public:
     Opening(EstimateWindow &, const Parts &);
 
     [[nodiscard]] bool Form_Set(const DocumentToOpen &, Showing view);
+    [[nodiscard]] News catchUp();
 
 private:
     void adopt(const DocumentToOpen &);
+    void beginDocument();
+    bool hasOwnWork() const;
+    void readAgain();
+    void goTo(const clsEstMdi &, const std::vector<int> &lines);
     void offerLeftCopies();
     void loadSettings();
     void beginCover();

@@ -26,20 +26,26 @@ void PrintCommand::mnuPrint_Click()
     auto *dialog = as<PrintDialog>(form.get());
     if (!dialog || !runner.mayRun({.name = "mnuPrint_Click", .changes = false, .right = std::nullopt}))
         return;
+    if (cEst.flags.Locked && as<DocumentWindow>(&window)->catchUp() == News::Gone) {
+        (void)basEstimate::mayGoOut(News::Gone, window.estTitle());
+        return editors.resume();
+    }
     const DocumentId &id = window.source.id;
     PrintChoice choice{.father = &window,
                        .document = &cEst,
                        .wk = id.wk,
                        .book = id.BS,
-                       .EstNum = id.EstNum,
                        .SEE = window.SEE,
                        .DetailTitle = window.source.DetailTitle};
     // The member's time can run out, and the window be closed for him, while the dialog or the preview stands open.
     const std::shared_ptr<Form> kept = window.shared_from_this();
     accepted.clear();
+    isUnchecked = false;
     Then next = Then::AskAgain;
-    while (next == Then::AskAgain && window.isLoaded() && dialog->ask(choice))
-        next = window.isLoaded() ? print(*dialog, choice) : Then::End;
+    while (next == Then::AskAgain && window.isLoaded()) {
+        choice.EstNum = id.EstNum;
+        next = dialog->ask(choice) && window.isLoaded() ? print(*dialog, choice) : Then::End;
+    }
     if (!window.isLoaded())
         return;
     tried([this] { window.show(); });
@@ -73,9 +79,21 @@ static void giveOut(clsEstimate &bill, Notices &notices)
 
 PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &choice)
 {
+    isUnchecked |= choice.recalculate;
+    const News news = as<DocumentWindow>(&window)->catchUp();
+    if (!basEstimate::mayGoOut(news, window.estTitle()))
+        return Then::End;
+    if (news == News::Arrived ||
+        choice.EstNum != window.source.id.EstNum) { // A format may ask for an approval, and a mail tell of the total.
+        notices.tell("この" + window.estTitle() +
+                         "は他の端末で変更されたので、読み直しました。\r"
+                         "もう一度確かめてから印刷してください。",
+                     window.estTitle());
+        return Then::AskAgain;
+    }
     std::optional<bool> recorded;
     runner.run({.name = "mnuPrint_Click", .changes = false, .right = NeededRight{choice.right, choice.feature}}, [&] {
-        if (!isSound(choice.recalculate && mayCorrect())) {
+        if (!isSound(std::exchange(isUnchecked, false) && mayCorrect())) {
             recorded = false;
             return;
         }

@@ -19,5 +19,6 @@ private:
     bool isSound(bool recalculates);
 
     Editors &editors;
-    QStringList accepted; // This was said already, and need not be again after each preview.
+    bool isUnchecked = false; // The user wants a 検算 first.
+    QStringList accepted;     // This was said already, and need not be again after each preview.
 };

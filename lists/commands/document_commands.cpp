@@ -35,9 +35,24 @@ std::shared_ptr<Form> DocumentCommands::EstmLoad(const DocumentId &id, Showing s
     return open(id, showing, Voice::Aloud);
 }
 
+// One that is open already may find that its document has another number by now, or none.
+std::shared_ptr<Form> DocumentCommands::windowFor(const DocumentId &id)
+{
+    for (;;) {
+        const auto form = id.EstNum > 0 ? basEstimate::GetEstmForm(id) : nullptr;
+        auto *const window = as<DocumentWindow>(form.get());
+        if (!window || window->unUse())
+            return form;
+        if (window->catchUp() == News::Gone)
+            window->closeUnsaved();
+        else if (window->opened().id == id)
+            return form;
+    }
+}
+
 std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showing, Voice voice)
 {
-    const auto form = id.EstNum > 0 ? basEstimate::GetEstmForm(id) : nullptr;
+    const auto form = windowFor(id);
     auto *const window = as<DocumentWindow>(form.get());
     if (!window || !window->unUse())
         return form;
@@ -308,6 +323,17 @@ void DocumentCommands::pickForMerge()
     frame.hide();
 }
 
+// What the user had open before stays so.
+static auto closing(const std::shared_ptr<Form> &form, const QSet<int> &openBefore)
+{
+    const auto *window = as<DocumentWindow>(form.get());
+    const bool isOurs = window && !openBefore.contains(window->opened().id.EstNum);
+    return qScopeGuard([form, isOurs] {
+        if (isOurs)
+            form->unload();
+    });
+}
+
 void DocumentCommands::mnuPrint_Click()
 {
     // The preview and the paper show what the document holds.
@@ -315,10 +341,11 @@ void DocumentCommands::mnuPrint_Click()
         fpreviewCheck() == PrintCheck::Refused)
         return;
     PrinterSelect();
+    const QSet<int> before = openNumbers();
     const auto form = openMarked(Showing::Shown);
     if (!form)
         return refuse(whyNotOpened("この" + title() + "は存在しません"), title() + "印刷");
-    const auto close = qScopeGuard([&] { form->unload(); });
+    const auto close = closing(form, before);
     as<DocumentWindow>(form.get())->mnuPrint_Click();
 }
 
@@ -336,14 +363,12 @@ void DocumentCommands::mnuData_Click()
         return;
     // Whoever may not open the document can still receive others.
     const bool mayOpen = rows.fileEnd() > 0 && ChergeProtect(Right::OpenDocument(frame.wk)) == Access::Allowed;
+    const QSet<int> before = openNumbers();
     const auto marked = mayOpen ? openMarked(Showing::Unseen) : nullptr;
     if (mayOpen && !marked)
         refuse("この" + title() + "はデータ不良につき使えません", caption);
-    const auto close = qScopeGuard([&] {
-        if (marked)
-            marked->unload();
-        dialog->unload();
-    });
+    const auto close = closing(marked, before);
+    const auto closeDialog = qScopeGuard([&] { dialog->unload(); });
     dialog->setIcon(frame.icon());
     transfer->exchange(*as<DocumentList>(&frame), as<DocumentWindow>(marked.get()));
 }

@@ -32,6 +32,7 @@ private:
     void mnuData_Click();
     void pickForMerge();
 
+    static std::shared_ptr<Form> windowFor(const DocumentId &);
     std::shared_ptr<Form> open(const DocumentId &, Showing, Voice);
     std::shared_ptr<Form> openMarked(Showing);
     QString whyNotOpened(const QString &otherwise);

@@ -122,8 +122,6 @@ void frmData::run(Form *father)
     Screen::setPointer(Pointer::Default);
     showModal();
     unload();
-    if (openedAgain)
-        openedAgain->unload();
 }
 
 void frmData::onLoad()
@@ -292,17 +290,14 @@ void frmData::sendMail()
 
 Result frmData::write(const QString &path, const TransferOptions &options)
 {
-    if (list && fEstm->opened().Locked) { // Its text may be older than what the other station has saved since.
-        openAgain();
-        if (fEstm && fEstm->opened().Locked &&
-            !agrees(fEstm->opened().holder + "。\r最後に保存された内容を転送しますか"))
-            return Result::Failed;
-    }
+    if (!basEstimate::mayGoOut(catchUp(), kindWord()) ||
+        (list && fEstm->opened().Locked && !agrees(fEstm->opened().holder + "。\r最後に保存された内容を転送しますか")))
+        return Result::Failed;
     {
         const BusyPointer busy;
         tell("転送中 お待ちください");
         const auto done = qScopeGuard([this] { tell({}); });
-        if (fEstm && !fEstm->unUse() && DataWrite(*fEstm, path, options) == Result::Done) {
+        if (!fEstm->unUse() && DataWrite(*fEstm, path, options) == Result::Done) {
             if (wk == DocumentKind::Bill)
                 fEstm->document().giveOut();
             return Result::Done;
@@ -431,9 +426,7 @@ bool frmData::mayOverwrite()
         refuse("使用者制限の為、現在行に取り込みはできません。");
         return false;
     }
-    if (fEstm->opened().Locked)
-        openAgain();
-    if (!fEstm) {
+    if (catchUp() == News::Gone) {
         refuse("この" + kindWord() + "は存在しません");
         return false;
     }
@@ -444,18 +437,11 @@ bool frmData::mayOverwrite()
     return !fEstm->Protect();
 }
 
-// Whoever had the document open may have closed it since.
-void frmData::openAgain()
+News frmData::catchUp()
 {
-    const DocumentId id = fEstm->opened().id;
-    dynamic_cast<Form *>(fEstm)->unload();
-    openedAgain = list->EstmLoad(id, Showing::Unseen);
-    fEstm = as<DocumentWindow>(openedAgain.get());
-    showName(lblSouseName, fEstm ? fEstm->Face(Cover::Name) : QString());
-    tabData.setPageEnabled(Sending, fEstm != nullptr);
-    chkOverWrite.setEnabled(fEstm != nullptr);
-    if (!fEstm)
-        chkOverWrite.setValue(false);
+    const News news = fEstm->catchUp();
+    showName(lblSouseName, fEstm->Face(Cover::Name));
+    return news;
 }
 
 bool frmData::agreesToLose(const ReceivedFile &file)

@@ -75,7 +75,7 @@ private:
 
     void cmdRecieve_Click();
     bool mayOverwrite();
-    void openAgain();
+    News catchUp();
     bool agreesToLose(const ReceivedFile &);
     bool mayAdd();
     bool isOtherKind(const ReceivedFile &) const; // than the documents of this list
@@ -87,7 +87,6 @@ private:
     Result store(Form &window, ReceivedFile &, Entry);
 
     DocumentWindow *fEstm = nullptr;
-    std::shared_ptr<Form> openedAgain;
     DocumentList *list = nullptr;
     DocumentKind wk = DocumentKind::Estimate;
     bool working = false; // While a server is waited for, clicks still arrive.

@@ -233,6 +233,30 @@ struct Nights : testing::Test, DataFolder {
             seat.window.reset();
     }
 
+    // Work of his own stays. Without any he sees what the file says, and writes on from there.
+    void lookAgain(Seat &seat)
+    {
+        const bool hadWork = seat.window->cEst.file.isChanged();
+        const QString text = textOf(seat.window->cEst);
+        const News news = seat.window->catchUp();
+        seat.window->timFileSave.setRunning(false);
+        if (hadWork) {
+            EXPECT_EQ(textOf(seat.window->cEst), text);
+            return;
+        }
+        const auto all = stored();
+        const auto own = all.find(seat.identity);
+        EXPECT_EQ(news == News::Gone, own == all.end());
+        if (own == all.end())
+            return;
+        seat.text = own->second.text;
+        seat.approvals = own->second.approvals;
+        EXPECT_EQ(textOf(seat.window->cEst), seat.text);
+        EXPECT_EQ(Approvals({}, seat.window->cEst.cover.permits), Approvals({}, seat.approvals.permits));
+        EXPECT_EQ(seat.window->opened().id.EstNum, own->second.number);
+        EXPECT_TRUE(!seat.window->cEst.flags.Locked || !EntryRules::mayWrite(own->second.row, Station::here()));
+    }
+
     void sleep(const std::map<QUuid, Stored> &all)
     {
         for (const auto &[identity, document] : all)
@@ -253,10 +277,12 @@ struct Nights : testing::Test, DataFolder {
         const auto all = stored();
         const auto any = [&] { return std::next(all.begin(), upTo(int(all.size()) - 1))->second; };
         const Stored one = any(), other = any();
-        const int choice = upTo(seat.window ? 19 : 9);
+        const int choice = upTo(seat.window ? 21 : 9);
         const auto note = [&](const QString &deed) {
             diary.append(QString("%1 %2 %3 (%4)").arg(time.date().day()).arg(seat.member).arg(deed).arg(one.number));
         };
+        if (choice >= 20)
+            return note("looks again"), lookAgain(seat);
         if (choice >= 16)
             return note("writes"), write(seat);
         if (choice >= 13)

@@ -19,6 +19,8 @@ struct ScriptedDialog : Form, PrintDialog {
         document = choice.document;
         choice.preview = previews.takeFirst();
         choice.recalculate = true;
+        if (meanwhile)
+            std::exchange(meanwhile, {})();
         choice.feature = "見積書原価印刷";
         choice.right = Right::PrintCosts(choice.wk);
         return true;
@@ -26,6 +28,7 @@ struct ScriptedDialog : Form, PrintDialog {
     bool record(clsEstimate &printed) override
     {
         calls += "record";
+        total = printed.Total(Side::Estimate);
         EXPECT_TRUE(printed.lock.isHeld());
         EXPECT_FALSE(father->enabled());
         return true;
@@ -38,7 +41,9 @@ struct ScriptedDialog : Form, PrintDialog {
     }
 
     QList<bool> previews;
+    std::function<void()> meanwhile; // The dialog stands open.
     QStringList calls;
+    Money total;
     Form *father = nullptr;
     clsEstimate *document = nullptr;
 };
@@ -46,6 +51,17 @@ struct ScriptedDialog : Form, PrintDialog {
 struct Printing : Desk {
     const std::shared_ptr<ScriptedDialog> dialog = std::make_shared<ScriptedDialog>();
     QScopedValueRollback<basBrisk::Factory> factory{basBrisk::NewPrintDialog, [this] { return dialog; }};
+
+    void sellElsewhereFor(Money price) const
+    {
+        StoredEstimate other;
+        other.file.locate(window->opened().EstFile);
+        other.file.FaceGet();
+        other.file.FaceR();
+        other.file.ItemGet();
+        other.estm(0).price(1, Side::Estimate, price);
+        EXPECT_EQ(other.file.DataPut(), Result::Done);
+    }
 };
 
 }
@@ -68,6 +84,39 @@ TEST_F(Printing, AMemberWithoutTheRightGetsNothing)
     window->mnuPrint_Click();
     EXPECT_EQ(dialog->calls.join(' '), "ask");
     EXPECT_TRUE(told.contains("使用者制限の為見積書原価印刷は機能しません"));
+}
+
+TEST_F(Printing, WhoeverOnlyLooksPrintsWhatTheFileSaysByThen)
+{
+    using enum DocumentList::Renewal;
+    for (const auto &[renewal, mayWrite] : {std::pair(TakenByOther, false), {Renewed, true}}) {
+        create();
+        fill(document().estm(0), 1, "足場", 1, 1000);
+        EXPECT_TRUE(window->unload());
+        DocumentToOpen read = entry();
+        read.Locked = true;
+        open(read);
+        list->renewal = renewal;
+        sellElsewhereFor(900);
+        dialog->previews = {false, false};
+        dialog->calls.clear();
+        told.clear();
+        dialog->meanwhile = [this] { sellElsewhereFor(800); };
+        press(*window, "Ctrl+P");
+        EXPECT_EQ(dialog->calls.join(' '), "ask ask record deliver");
+        EXPECT_EQ(dialog->total, 800);
+        EXPECT_EQ(told.size(), 1) << told.join('|').toStdString();
+        EXPECT_EQ(window->Protect(), !mayWrite);
+        window->closeUnsaved();
+    }
+    DocumentToOpen read = entry();
+    read.Locked = true;
+    open(read);
+    list->renewal = Gone;
+    dialog->calls.clear();
+    told.clear();
+    press(*window, "Ctrl+P");
+    EXPECT_EQ(dialog->calls.join(' ') + told.join('|'), "この見積書は他の端末で削除されています");
 }
 
 TEST_F(Printing, WhatWasApprovedIsPrintedAsItWas)

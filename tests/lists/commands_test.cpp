@@ -672,6 +672,14 @@ TEST_F(AtTheList, PrintingAndTransferBorrowTheDocument)
     EXPECT_THAT(DocumentStandIn::log,
                 ElementsAre("exchange nothing", "print 工事2", "exchange 工事2", "print 工事1 read-only"));
     EXPECT_EQ(std::tuple(rows(), document()), std::tuple(">1! 2", nullptr));
+
+    keys({"F2", "F3"});
+    list().mnuData.click();
+    ASSERT_TRUE(document()) << "It was the user's.";
+    document()->news = News::Gone;
+    keys({"F2"});
+    ASSERT_TRUE(document());
+    EXPECT_EQ(document()->news, News::None) << "Another document has the number by now.";
 }
 
 TEST_F(AtTheList, AListPrintRemembersItsDialogAndAnExportTellsTheTruth)

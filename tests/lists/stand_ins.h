@@ -23,6 +23,7 @@ public:
     bool dirty = false;
     bool refusesToClose = false;
     bool refusesToSave = false, isAhead = false;
+    News news = News::None;
 
     bool Form_Set(const DocumentToOpen &document, Showing view) override
     {
@@ -45,6 +46,7 @@ public:
     bool unUse() const override { return source.id.EstNum == 0; }
     bool isAheadOfServer() const override { return isAhead; }
     StoredEstimate &document() override { std::abort(); }
+    News catchUp() override { return news; }
     bool Protect() override { return source.Locked; }
     QString Face(int field) const override { return cover.fields[field]; }
     void Face(int field, const QString &text) override

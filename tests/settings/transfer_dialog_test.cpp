@@ -71,6 +71,11 @@ struct Document : Form, DocumentWindow {
         unload();
     }
     const DocumentToOpen &opened() const override { return given; }
+    News catchUp() override
+    {
+        given.Locked = isOpenElsewhere;
+        return News::None;
+    }
     bool unUse() const override { return !isLoaded(); }
     bool Protect() override { return approved; }
     QString formulaDoubts() override { return lost; }
@@ -93,6 +98,7 @@ struct Document : Form, DocumentWindow {
     bool readable = true;
     bool approved = false;
     bool stores = true;
+    bool isOpenElsewhere = false;
 };
 
 struct Documents : Form, basBrisk::ListWindow, DocumentList {
@@ -117,16 +123,12 @@ struct Documents : Form, basBrisk::ListWindow, DocumentList {
     QString takeFileName(const DocumentId &) override { return {}; }
     std::shared_ptr<Form> EstmLoad(const DocumentId &id, Showing) override
     {
-        const auto document = std::make_shared<Document>(stored, id.EstNum);
-        document->given.Locked = isLocked;
-        document->given.holder = "佐藤が開いています";
-        return document;
+        return std::make_shared<Document>(stored, id.EstNum);
     }
     std::optional<DocumentId> pickForMerge() override { return {}; }
 
     Stored stored{{1, "新築工事"}};
     bool full = false;
-    bool isLocked = false;
 };
 
 QByteArray transferFile(const QString &name, const QByteArray &end = "END\r\n")
@@ -314,8 +316,7 @@ TEST_F(TransferDialogTest, WhatCannotBeReceivedChangesNothing)
     list->full = true;
     EXPECT_EQ(receive("good"), "読込に失敗しました");
 
-    list->isLocked = true;
-    prepare = [](Document &document) { document.given.Locked = true; };
+    prepare = [](Document &document) { document.isOpenElsewhere = true; };
     EXPECT_EQ(receive("good", {&frmData::chkOverWrite}), "現在の反転行の見積書はロックされています。");
     prepare = [](Document &document) { document.approved = true; };
     receive("good", {&frmData::chkOverWrite});
@@ -344,7 +345,10 @@ TEST_F(TransferDialogTest, WhatAColleagueHasOpenIsSentAsItWasSavedLastIfTheUserW
 {
     prepare = [](Document &document) { document.given.Locked = true; };
     EXPECT_EQ(send("abc"), "") << "He has closed it since.";
-    list->isLocked = true;
+    prepare = [](Document &document) {
+        document.isOpenElsewhere = true;
+        document.given.holder = "佐藤が開いています";
+    };
     EXPECT_EQ(send("more"), "佐藤が開いています。\r最後に保存された内容を転送しますか");
     EXPECT_TRUE(File::exists("more.txt"));
     reply = Msg::cancelPressed;
