@@ -340,20 +340,24 @@ void clsFont::PrintPolygon(const QList<QPointF> &corners, int penWidth, Color li
     });
 }
 
-void clsFont::PrintPicture(const Picture &picture, QPointF topLeft, QSizeF size, Page::Blend blend)
+QSizeF clsFont::printedSize(const Picture &picture, QSizeF size) const
 {
     QSizeF own = sizeOf(picture);
     if (own.isEmpty())
-        return;
+        return {};
     if (const QSizeF sheet = blank.sheet; own.boundedTo(sheet) != own)
         own.scale(sheet, Qt::KeepAspectRatio);
     if (size.width() <= 0 && size.height() <= 0)
-        size = own;
-    else if (size.width() <= 0)
-        size = own * (size.height() / own.height());
-    else if (size.height() <= 0)
-        size = own * (size.width() / own.width());
-    draw([&](Page &page) { page.picture({topLeft, size}, picture, blend); });
+        return own;
+    if (size.width() <= 0)
+        return own * (size.height() / own.height());
+    return size.height() <= 0 ? own * (size.width() / own.width()) : size;
+}
+
+void clsFont::PrintPicture(const Picture &picture, QPointF topLeft, QSizeF size, Page::Blend blend)
+{
+    if (const QSizeF printed = printedSize(picture, size); !printed.isEmpty())
+        draw([&](Page &page) { page.picture({topLeft, printed}, picture, blend); });
 }
 
 QString clsFont::FormatLeft(const QString &text, int bytes, At at)

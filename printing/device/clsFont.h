@@ -64,6 +64,7 @@ public:
     // A width or a height of 0 follows from the other. Without either the picture has its own size, or the sheet's if
     // it is larger.
     void PrintPicture(const Picture &, QPointF topLeft, QSizeF = {0, 0}, Page::Blend = Page::Blend::Covers);
+    QSizeF printedSize(const Picture &, QSizeF given) const;
 
     void StrDoc(); // Only a device whose document has ended needs it.
     void NewPage();

@@ -24,6 +24,12 @@ CoverPage::CoverPage(const PrintRun &shared)
 void CoverPage::FacePrint()
 {
     device.ForeColor = Black;
+    if (run.options.userFormat) {
+        pictures = images();
+        for (const Image &image : pictures)
+            besides += image.box;
+        besides += stampFrame();
+    }
     drawTexts();
     for (const FaceRule &shape : format.FaceRules)
         if (shape.Shown)
@@ -88,6 +94,7 @@ void CoverPage::FaceFont(int item)
     alignPayment(item, value);
     value.isFigure = CoverTexts::isFigure(item);
     value.oneLine |= value.isFigure;
+    value.isTyped = item >= FaceItem::Name && (item < FaceItem::Company || item > FaceItem::PersonInCharge);
     pieces += value;
 }
 
@@ -138,6 +145,7 @@ double CoverPage::roomOf(const Piece &own) const
 {
     if (own.box.width != 0)
         return std::abs(own.box.width);
+    constexpr double clearance = 1.5;
     // Lines that stand closer than their font is high may touch each other, and yet are two.
     const auto sharesLine = [&](const Piece &other) {
         constexpr double touching = 0.4;
@@ -150,6 +158,10 @@ double CoverPage::roomOf(const Piece &own) const
     for (const Piece &other : pieces)
         if (!own.isFree && other.at.x() > own.at.x() && sharesLine(other))
             right = std::min(right, other.at.x());
+    for (const QRectF &beside : besides)
+        if (own.isTyped && beside.left() > own.at.x() && beside.top() < own.at.y() + heightOf(own.font) &&
+            beside.bottom() > own.at.y())
+            right = std::min(right, beside.left() - clearance);
     return right - own.at.x();
 }
 
@@ -175,7 +187,10 @@ bool CoverPage::isFreeBelow(const Piece &own, double room, int line) const
     };
     const double end = run.tableSharesCover() ? run.PageTop() + PrintRun::millimetres(format.BodyTop[0]) - 2 * height
                                               : device.ScaleHeight();
-    return wanted.bottom() <= end && std::ranges::none_of(pieces, isOnIt) &&
+    const auto isBeside = [&](const QRectF &beside) {
+        return own.isTyped && beside.left() > own.at.x() && beside.intersects(wanted);
+    };
+    return wanted.bottom() <= end && std::ranges::none_of(pieces, isOnIt) && std::ranges::none_of(besides, isBeside) &&
            std::ranges::none_of(format.FaceRules, crossesIt);
 }
 
@@ -301,16 +316,28 @@ void CoverPage::drawCaptions()
     }
 }
 
+Font CoverPage::stampFont() const
+{
+    return laidOver(laidOver(run.bodyFont(), format.StampFont), run.DialogFont());
+}
+
+QRectF CoverPage::stampFrame() const
+{
+    if (format.StampsOff || format.StampX <= 0 || format.StampY <= 0 || format.StampBoxes <= 0 || format.StampSize <= 0)
+        return {};
+    const QRectF stamps = placed(format.StampX, format.StampY, format.StampSize * format.StampBoxes, format.StampSize);
+    return stamps.adjusted(0, 0, 0, std::round(heightOf(stampFont()) * 1.4));
+}
+
 void CoverPage::drawStamps()
 {
-    const int boxes = format.StampBoxes;
-    if (format.StampsOff || format.StampX <= 0 || format.StampY <= 0 || boxes <= 0 || format.StampSize <= 0)
+    const QRectF frame = stampFrame();
+    if (frame.isEmpty())
         return;
-    const Font font = laidOver(laidOver(run.bodyFont(), format.StampFont), run.DialogFont());
-    const double headHeight = std::round(heightOf(font) * 1.4);
-    const QRectF first =
-        placed(format.StampX, format.StampY, format.StampSize, format.StampSize).translated(0, headHeight);
-    const QRectF frame(first.left(), first.top() - headHeight, boxes * first.width(), headHeight + first.height());
+    const int boxes = format.StampBoxes;
+    const Font font = stampFont();
+    const double size = frame.width() / boxes, headHeight = frame.height() - size;
+    const QRectF first(frame.left(), frame.top() + headHeight, size, size);
     const QStringList &headings = format.StampTexts;
     const auto sharesHeading = [&](int box) {
         return box > 0 && box < std::min<qsizetype>(boxes, headings.size()) && headings[box].isEmpty() &&
@@ -398,12 +425,22 @@ static Page::Blend blendOf(const FaceImage &image)
     return QList{Covers, Darkens, Erases, Inverts, Lightens}.value(image.RasterMode, Covers);
 }
 
-void CoverPage::drawPictures()
+QList<CoverPage::Image> CoverPage::images() const
 {
+    QList<Image> all;
     for (const FaceImage &image : format.FaceImages) {
         if (!image.Shown || image.File.isEmpty())
             continue;
-        const QRectF box = placed(image.Left, image.Top, image.Width, image.Height);
-        device.PrintPicture(logo(picturePath(image.File)), box.topLeft(), box.size(), blendOf(image));
+        const Picture picture = logo(picturePath(image.File));
+        const QRectF place = placed(image.Left, image.Top, image.Width, image.Height);
+        if (const QSizeF size = device.printedSize(picture, place.size()); !size.isEmpty())
+            all += {picture, {place.topLeft(), size}, blendOf(image)};
     }
+    return all;
+}
+
+void CoverPage::drawPictures()
+{
+    for (const auto &[picture, box, blend] : pictures)
+        device.PrintPicture(picture, box.topLeft(), box.size(), blend);
 }

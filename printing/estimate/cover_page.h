@@ -19,8 +19,17 @@ private:
         TextBlock box;
         bool oneLine; // It is condensed where it would wrap or run into something else.
         bool isFigure = false;
-        bool isFree = false; // Its blanks may lie under other texts.
+        bool isFree = false;  // Its blanks may lie under other texts.
+        bool isTyped = false; // for this document: it ends before what is stamped or pasted beside it
     };
+    struct Image {
+        Picture picture;
+        QRectF box;
+        Page::Blend blend;
+    };
+    QList<Image> images() const;
+    QRectF stampFrame() const; // with its headings
+    Font stampFont() const;
     double closestLines() const;
     Piece piece(const PrintPart &, const QString &text) const;
     void FaceFont(int item);
@@ -49,5 +58,7 @@ private:
     const QPointF origin;
     const double tableEnd;
     QList<Piece> pieces;
+    QList<Image> pictures;
+    QList<QRectF> besides; // the stamps' frame and the pictures
     double paymentWidth = 0;
 };

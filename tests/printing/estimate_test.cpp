@@ -710,6 +710,43 @@ TEST_F(Estimate, TextsOfTheCoverStayInTheirFrameAndClearOfEachOther)
     EXPECT_THAT(cover(), Contains(face(Cover::Name)));
 }
 
+TEST_F(Estimate, WhatIsTypedForADocumentEndsBeforeStampsAndSealButTheCompanyStandsUnderIts)
+{
+    folders.DataPath = "C:\\EST\\";
+    File::replace("C:\\EST\\seal.png", Picture::empty({40, 40}, Black).bmp());
+    options.userFormat = true;
+    form.StampX = 190;
+    form.StampY = 98;
+    form.StampSize = 18;
+    form.StampBoxes = 3;
+    form.FaceImages = {{.Shown = 1, .Left = 225, .Top = 126, .Width = 22, .File = "ORG:seal.png"}};
+    company.CompanyData = {"見本建設株式会社", "長野県松本市見本町一丁目二番三号見本第二ビルディング四階"};
+    const auto put = [&](int item, int top, int left) {
+        form.FaceParts[item].label = {.Shown = 1, .X = double(left), .Y = double(top), .Text = "何"};
+        form.FaceParts[item].value = {.Shown = 1};
+    };
+    put(FaceItem::ExcludedWork, 105, 30);
+    put(FaceItem::Remarks, 122, 30); // Its second line would come beside the seal.
+    put(FaceItem::Address1, 136, 175);
+    face(Cover::ExcludedWork) = QString("外構工事、家具工事、空調設備工事、電話・ＬＡＮ配線工事、").repeated(3);
+    face(Cover::Remarks) = QString("夜間工事の割増は別途とします。").repeated(8);
+    const Page page = pages().first();
+    QRectF seal;
+    for (const Page::Layer &layer : page.layers())
+        for (const Page::Placed &placed : layer.pictures)
+            seal = placed.box;
+    const QRectF stamps(seal.topLeft() - QPointF(35, 28), QSizeF(54, 18));
+    int texts = 0;
+    for (const Page::Text &text : page.texts()) {
+        if (!text.text.contains("工事"))
+            continue;
+        ++texts;
+        EXPECT_FALSE(text.box().intersects(stamps) || text.box().intersects(seal)) << text.text.toStdString();
+    }
+    EXPECT_GE(texts, 2);
+    EXPECT_THAT(cover(), Contains(company.CompanyData[1]));
+}
+
 TEST_F(Estimate, AnEnglishFormatHasItsWordsOnTheSheets)
 {
     fillEvenly(document, document.estm(0), {1, 2});
