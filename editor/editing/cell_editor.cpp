@@ -272,7 +272,8 @@ Twips CellEditor::nameWidth() const
 {
     const Cell &shown = opened->cell;
     const Grid &grid = window.DB[opened->panel];
-    const double needed = box().font().width(box().text() + u' ');
+    const Font font = box().font(); // What stood there may have run on, and is covered while another name is typed.
+    const double needed = std::max(font.width(box().text() + u' '), font.width(opened->stored + u' '));
     double width = grid.colWidth(SheetTable::Name);
     if (needed < width || sheet().isOldBreakdown())
         return Twips(width);
@@ -328,7 +329,19 @@ bool CellEditor::commit()
     const QScopedValueRollback storing(isStoring, true);
     if (window.activeControl() == &box())
         panels.restFocus(); // With that the system's input method hands over what it was still composing.
-    return store();
+    const bool isFigure = opened->cell.holdsFigure();
+    const bool isStored = store();
+    if (isStored && isFigure) // The next one replaces it, as in any cell that is entered.
+        left.reset();
+    return isStored;
+}
+
+void CellEditor::selectFigure()
+{
+    if (!opened || !opened->cell.holdsFigure())
+        return;
+    opened->isWhole = true;
+    box().selectAll();
 }
 
 void CellEditor::storeSoFar()

@@ -35,7 +35,8 @@ public:
     QString keptText() const;               // This stays when a key replaces what is selected.
     std::optional<QString> newText() const; // what was typed since the cell was opened
     void click();
-    void goToEnd(); // Nothing is selected then.
+    void goToEnd();      // Nothing is selected then.
+    void selectFigure(); // once it is saved: the next one replaces it
 
     // Behind a first "=" a figure is typed, or a formula. Either has its own way of typing, until the cell is left.
     void awaitFormula();

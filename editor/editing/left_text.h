@@ -26,6 +26,8 @@ public:
         return before->isStep;
     }
 
+    void reset() { left.reset(); }
+
 private:
     struct Left {
         Place place;

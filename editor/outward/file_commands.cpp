@@ -27,6 +27,7 @@ void FileCommands::mnuSave_Click()
     cEst.flags.Esc = false;
     if (!editors.isTyping()) // An error dialog has closed the cell.
         editors.resume();
+    cells.selectFigure();
 }
 
 void FileCommands::mnuDataWrite_Click()

@@ -58,7 +58,7 @@ TEST_F(Cells, LinesAreTypedWithEnterAloneAndTheOpenCellIsSaved)
     EXPECT_EQ(told, QStringList());
 }
 
-TEST_F(Cells, SavingTakesTheOpenCellAlongAndTypingGoesOn)
+TEST_F(Cells, SavingTakesTheOpenCellAlongAndTheNextFigureReplacesIt)
 {
     keys("'asiba' Enter Enter Enter 'ko' '12' Ctrl+S");
     StoredEstimate saved;
@@ -67,7 +67,7 @@ TEST_F(Cells, SavingTakesTheOpenCellAlongAndTypingGoesOn)
     saved.file.ItemGet();
     EXPECT_EQ(saved.estm(0).peace(1, Side::Estimate), Value(Money(12)));
     keys("'3' Enter");
-    EXPECT_EQ(sheet().peace(1, Side::Estimate), Value(Money(123)));
+    EXPECT_EQ(sheet().peace(1, Side::Estimate), Value(Money(3)));
 }
 
 TEST_F(Cells, TheCursorPassesOverWhatCannotBeTyped)

@@ -39,13 +39,17 @@ TEST_F(Hands, AnEntrySurvivesWhatDoesNotConcernIt)
             const QString held = typed();
             keys(typing);
             const TextBox &box = window->txtDetail[window->panels.current()];
-            const auto before = std::tuple(box.text(), box.selStart(), box.selLength());
+            const bool isCommand = &look == &looks[4].second;
+            const bool isStored = col == Price && (isCommand || &look == &looks[5].second);
+            const auto before = isStored ? std::tuple(box.text(), 0, int(box.text().size()))
+                                         : std::tuple(box.text(), box.selStart(), box.selLength());
             look();
             EXPECT_EQ(std::tuple(box.text(), box.selStart(), box.selLength()), before) << what << ' ' << typing;
             EXPECT_TRUE(box.hasFocus()) << what;
             keys("Backspace Tab Ctrl+Z");
             EXPECT_EQ(place(), (GridPlace{1, col}));
-            EXPECT_EQ(typed(), held) << "The entry is one step, in spite of " << what;
+            EXPECT_EQ(typed(), isStored && isCommand ? std::get<0>(before) : held)
+                << "The entry is one step, in spite of " << what << ", unless a command has stored the figure";
         }
 
     window->menus.mnuFace.click();
