@@ -129,16 +129,24 @@ QString withoutHonorific(const QString &addressee)
     return name;
 }
 
+// A person may follow the name of a firm's kind, but no other word makes an organisation of whoever stands behind it.
+static bool isOrganisation(const QString &addressee)
+{
+    static const QRegularExpression corporate(
+        "会社|法人|(組合|自治会|町内会|町会|協会|協議会|委員会|連合会|商工会|医院|病院|診療所|ｸﾘﾆｯｸ|歯科|薬局|幼稚園|"
+        "保育園|保育所|学校|大学|学園|役所|役場|神社|旅館|ﾎﾃﾙ|商店|商会|商事|工務店|事務所|製作所|銀行|金庫|農協)$");
+    return plainName(addressee).contains(corporate);
+}
+
 QString Honorific(const QString &addressee, const QString &choice)
 {
-    static const QRegularExpression corporate("会社|法人");
     if (choice == "なし")
         return addressee;
     if (choice != "自動")
         return addressee + choice;
     if (addressee.isEmpty() || withoutEnd(addressee).contains(honorificAtEnd))
         return addressee;
-    return addressee + (plainName(addressee).contains(corporate) ? "御中" : "様");
+    return addressee + (isOrganisation(addressee) ? "御中" : "様");
 }
 
 QString withoutTelephone(const QString &person)
