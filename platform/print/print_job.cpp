@@ -17,21 +17,27 @@ QString PrintJob::pdfFolder;
 std::function<void()> PrintJob::pdfFolderChanged;
 
 // A title may hold a dot, as in "No.12", so only the whole ending tells whether the name has one.
-static std::optional<QString> askPdfFile(const QString &title)
+static std::optional<QString> askPdfFile(const QString &title, bool isOwnFile)
 {
     const FileQuestion question{.title = "PDFの保存",
                                 .filter = "PDF|*.pdf",
                                 .folder = Folder::exists(PrintJob::pdfFolder) ? PrintJob::pdfFolder : QString(),
                                 .name = fileNameOf(title, ".pdf")};
     while (auto path = askSaveFile(question)) {
-        if (const QString folder = path->left(path->lastIndexOf(u'\\') + 1); PrintJob::pdfFolder != folder) {
+        const qsizetype folderEnd = path->lastIndexOf(u'\\') + 1;
+        const QString folder = path->left(folderEnd);
+        if (!Folder::exists(folder)) {
+            msgBox("「" + folder + "」というフォルダはありません", Msg::Exclamation, question.title);
+            continue;
+        }
+        if (PrintJob::pdfFolder != folder) {
             PrintJob::pdfFolder = folder;
             if (PrintJob::pdfFolderChanged)
                 PrintJob::pdfFolderChanged();
         }
         if (!path->endsWith(".pdf", Qt::CaseInsensitive))
             *path += ".pdf";
-        if (!File::exists(*path) ||
+        if (!File::exists(*path) || (isOwnFile && path->mid(folderEnd) == question.name) ||
             askYesNo("同じ名前のﾌｧｲﾙがあります。 上書きしますか？", Msg::Question + Msg::SecondDefault, question.title))
             return path;
     }
@@ -118,7 +124,7 @@ bool PrintJob::finish(At at)
 
 bool PrintJob::save(At at)
 {
-    const std::optional<QString> path = Printer::pdfFile.isEmpty() ? askPdfFile(title) : Printer::pdfFile;
+    const std::optional<QString> path = Printer::pdfFile.isEmpty() ? askPdfFile(title, isOwnFile) : Printer::pdfFile;
     if (!path)
         return false;
     return step(

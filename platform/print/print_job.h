@@ -16,6 +16,8 @@ public:
     // A printer that fails is error 482, and a second call tries again.
     bool finish(At = {});
 
+    bool isOwnFile = false; // Nothing else has this title: its PDF takes the place of the former one.
+
     static QString pdfFolder; // The user is offered the one used last, or else that of their documents.
     static std::function<void()> pdfFolderChanged;
 

@@ -11,11 +11,11 @@ struct Printout {
     QList<Page> pages;
     OutputRecord logLine;                 // It is written when the printer has taken the job.
     std::optional<QString> document = {}; // its name; a list has none
-    QString title = caption;              // which the paper itself bears
+    QString name = {};                    // The document's own: no other paper is called so.
 
     QString heading() const { return document ? caption + " 印刷 [" + *document + ']' : caption; }
     QString jobName() const // A PDF is called so too.
     {
-        return document ? title + '[' + *document + ']' : caption.isEmpty() ? logLine.title : caption;
+        return !name.isEmpty() ? name : caption.isEmpty() ? logLine.title : caption;
     }
 };

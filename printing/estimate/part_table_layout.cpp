@@ -277,7 +277,7 @@ try {
                       .caption = source.kindWord() + "書",
                       .logLine = logLine(source, source.estTitle() + "部位別表"),
                       .document = source.Face(Cover::Name),
-                      .title = options.side == Side::Cost ? "部位別原価表" : "部位別表"};
+                      .name = source.named(options.side == Side::Cost ? "部位別原価表" : "部位別表")};
     clsFont device(printout);
     const PrintOptions none;
     const PrintRun run{source, format, none, device};

@@ -3,6 +3,7 @@
 
 #include "document/data/clsEstimate.h"
 #include "shell/core/document_kind.h"
+#include "shell/text/company_names.h"
 
 #include <functional>
 
@@ -17,6 +18,12 @@ struct PrintedDocument {
     const QString &Face(int field) const { return document.cover.Face[size_t(field)]; }
     const QString &estTitle() const { return document.flags.estTitle; }
     QString kindWord() const { return wk == DocumentKind::Estimate ? "見積" : "請求"; }
+    // "請求書 12[受水槽清掃]桜台建設": a job may have several bills, and several customers the same job.
+    QString named(const QString &title) const
+    {
+        return title + ' ' + QString::number(EstNum) + '[' + Face(Cover::Name) + ']' +
+               basQuillon::withoutHonorific(Face(Cover::Customer));
+    }
 };
 
 enum class CostMode { None, SideBySide, CostOnly, TwoRows };

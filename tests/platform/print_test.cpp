@@ -173,10 +173,16 @@ TEST_F(Pdf, AsksForAFileAndWritesNoneWhenCancelledOrDropped)
         folders += question.folder;
         return answers.isEmpty() ? std::nullopt : std::optional(answers.takeFirst());
     };
+    QStringList told;
+    const QScopedValueRollback<decltype(msgBoxReply)> boxes(msgBoxReply,
+                                                            [&](const QString &text, int, const QString &) {
+                                                                told += text;
+                                                                return Msg::okPressed;
+                                                            });
     PrintJob job(printer, "一覧 期間:2024/04/01");
     job.add(letter(printer));
-    EXPECT_NE(tried([&] { job.finish(); }), 0);
     EXPECT_TRUE(job.finish());
+    EXPECT_EQ(told, QStringList("「C:\\なし\\」というフォルダはありません"));
     EXPECT_FALSE(job.finish());
     EXPECT_EQ(proposed, "一覧 期間20240401.pdf");
     EXPECT_THAT(folders, ElementsAre(folders[0], folders[0], "C:\\見積\\"));
@@ -195,6 +201,14 @@ TEST_F(Pdf, CompletesTheTypedNameAndAsksBeforeItReplacesAFile)
     EXPECT_TRUE(job.finish());
     EXPECT_EQ(File::size(path), 5);
     EXPECT_TRUE(File::exists("C:\\No.12.pdf"));
+
+    typed = {"C:\\No.12.pdf"};
+    PrintJob again(printer, "No.12");
+    again.isOwnFile = true;
+    again.add(letter(printer));
+    again.add(letter(printer));
+    EXPECT_TRUE(again.finish());
+    EXPECT_EQ(readPdf(QString::fromUtf8(Paths::real("C:\\No.12.pdf"))).size(), 2);
 }
 
 TEST(Printers, AreOnlyPdfWithoutAServer)
