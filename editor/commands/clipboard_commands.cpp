@@ -9,15 +9,16 @@
 #include "editor/exchange/table_text.h"
 #include "editor/exchange/written_figure.h"
 #include "editor/rules/cell_entry.h"
-#include "editor/rules/formula_doubts.h"
 #include "input/clsKeyin.h"
 #include "platform/system/system.h"
 #include "shell/members/members.h"
+#include "shell/text/change_account.h"
 #include "shell/text/number_format.h"
 #include "shell/text/plain_number.h"
 
 #include <algorithm>
 #include <QRegularExpression>
+#include <ranges>
 
 namespace {
 
@@ -41,13 +42,21 @@ bool holdsFigures(const LineBlock &table)
     });
 }
 
-// Whoever copies 数量 and 単価 alone has the lines already, also if he copies their headings.
-bool areFigures(const QList<QStringList> &table)
+// Whoever copies 数量 and 単価 alone has the lines already, also if he copies their headings, or the units between
+// them.
+std::optional<QList<QStringList>> figuresIn(QList<QStringList> table)
 {
     const auto isFigure = [](const QString &cell) { return cell.isEmpty() || figureIn(cell) || saysLumpSum(cell); };
-    const bool hasHeadings = table.size() > 1 && std::ranges::none_of(table.first(), isFigure);
-    return std::all_of(table.begin() + hasHeadings, table.end(),
-                       [&](const QStringList &cells) { return std::ranges::all_of(cells, isFigure); });
+    if (table.size() > 1 && std::ranges::none_of(table.first(), isFigure))
+        table.removeFirst();
+    constexpr int longestUnit = 4;
+    const auto isUnit = [&](const QString &cell) { return !figureIn(cell) && cell.size() <= longestUnit; };
+    for (qsizetype column = table.first().size() - 2; column > 0; --column)
+        if (std::ranges::all_of(table, [&](const QStringList &row) { return isUnit(row.value(column, "-")); }))
+            for (QStringList &row : table)
+                row.removeAt(column);
+    const auto areFigures = [&](const QStringList &row) { return std::ranges::all_of(row, isFigure); };
+    return std::ranges::all_of(table, areFigures) ? std::optional(table) : std::nullopt;
 }
 
 bool takes(const clsEstData &sheet, const Cell &cell, const QString &text)
@@ -56,11 +65,18 @@ bool takes(const clsEstData &sheet, const Cell &cell, const QString &text)
     return obstacle == Cell::Obstacle::None || (obstacle == Cell::Obstacle::LumpSum && figureIn(text) == Money(1));
 }
 
-// A column from elsewhere may know nothing of such a line, and have its next figure there.
-bool interrupts(const clsEstData &sheet, int line, int part)
+bool holdsFormula(const clsEstData &sheet, int line, DataColumn column, Side side)
+{
+    return sheet.Data(line, column, side).text().startsWith(u'=');
+}
+
+// A column of figures from elsewhere may know nothing of headings, sums and formulas.
+bool isItem(const clsEstData &sheet, const Cell &like, int line)
 {
     const bool isNew = line > sheet.numEnd() || (line == sheet.numEnd() && sheet.isBlank(line));
-    return !isNew && sheet.holdsTextOnly(line, part);
+    return isNew || (!sheet.holdsTextOnly(line, like.column.part) && !sheet.kind(line).showsSum() &&
+                     !holdsFormula(sheet, line, {DataColumn::Quantity, like.column.part}, like.side) &&
+                     !holdsFormula(sheet, line, {DataColumn::Price, like.column.part}, like.side));
 }
 
 // The next sum below lines that arrive. It should take in all of them, or none.
@@ -81,7 +97,7 @@ public:
         for (int line = first; line < first + count; ++line)
             all += sheet.kind(line).showsSum() ? Money() : sheet.LTotal(line, Side::Estimate);
         return !more || more == all ? QString()
-                                    : QString("下の「%1」に入ったのは、貼り付けた行の一部（%2 円）だけです。")
+                                    : QString("　下の「%1」に入ったのは、その一部（%2円）だけです")
                                           .arg(sheet.Name(now, Side::Estimate), basQuillon::toldAmount(more));
     }
 
@@ -152,11 +168,12 @@ void ClipboardCommands::mnuPaste_Click()
         SheetTable(cEst, panels.sheet(), panels.view()).columns[size_t(panels.view().DBcol)].holds;
     if (TableText::isTable(text)) {
         const QList<QStringList> table = TableText::rows(text);
-        const bool isForCells = (column == SheetTable::Quantity || column == SheetTable::Price) && areFigures(table);
-        if (!isForCells || ClipboardLines::kept(Clipboard::mark()))
+        const auto figures =
+            column == SheetTable::Quantity || column == SheetTable::Price ? figuresIn(table) : std::nullopt;
+        if (!figures || ClipboardLines::kept(Clipboard::mark()))
             return pasteTable(text);
         return runner.run({.name = "mnuPaste_Click", .changes = true, .right = std::nullopt},
-                          [&] { pasteCells(table); });
+                          [&] { pasteCells(*figures); });
     }
 
     QStringList rows = text.split("\r\n");
@@ -233,77 +250,75 @@ QString ClipboardCommands::selectedText() const
     return box ? box->selText() : QString();
 }
 
-// Cells of a spreadsheet go down and to the right from the cursor. They come in whole or not at all.
+// Cells of a spreadsheet go down and to the right from the cursor. Where some rows are blank, they are those of the
+// sheet, one for each line.
 void ClipboardCommands::pasteCells(QList<QStringList> rows)
 {
     notices.hint("貼り付け");
-    if (rows.size() > 1 && TableColumns(rows.first()).known() > 0) // It was copied with its heading.
-        rows.removeFirst();
     const clsEstData &sheet = panels.sheet();
     const clsEstMdi &view = panels.view();
-    std::vector<Filling> cells;
-    for (int line = panels.line(); const QStringList &texts : rows) {
-        for (int col = view.DBcol; const QString &text : texts) {
-            const Cell cell(sheet, view, rowOf(line, sideOf(view.DBrow)), col++);
-            if (cell.col == view.DBcol || cell.slot != SheetTable::Amount) // Else it follows from those before it.
-                cells.push_back({cell, text});
-        }
+    const auto cellAt = [&](int line, int col) { return Cell(sheet, view, rowOf(line, sideOf(view.DBrow)), col); };
+    const Cell first = cellAt(panels.line(), view.DBcol);
+    if (rows.size() > 1 && first.holdsFigure() && TableColumns::nameFigures(rows.first()))
+        rows.removeFirst();
+    if (!mayFill(first, rows))
+        return;
+
+    const auto isBlank = [](const QStringList &row) { return std::ranges::all_of(row, &QString::isEmpty); };
+    const auto lines = std::views::iota(first.line, first.line + int(rows.size()));
+    const bool skips =
+        first.holdsFigure() && std::ranges::none_of(rows, isBlank) && // The names may have come first.
+        std::ranges::any_of(lines, [&](int line) { return !sheet.holdsTextOnly(line, first.column.part); });
+    std::vector<std::pair<Cell, QString>> cells;
+    int line = first.line;
+    for (const QStringList &texts : rows) {
+        while (skips && !isItem(sheet, first, line))
+            ++line;
+        for (int col = view.DBcol; const QString &text : texts)
+            if (const Cell cell = cellAt(line, col++); cell.col == view.DBcol || cell.slot != SheetTable::Amount)
+                cells.emplace_back(cell, text); // Else it follows from those before it.
         ++line;
     }
-    const Cell first = cells.front().cell;
-    if (!mayFill(cells))
-        return;
-    if (cells.back().cell.line - sheet.numEnd() > cEst.rack.room(sheet.id))
+    if (line - 1 - sheet.numEnd() > cEst.rack.room(sheet.id))
         return panels.tellFull(sheet.id);
 
-    cEst.history.UndoPush(panels.current(), first.line, first.column, first.side, int(rows.size()));
-    for (const auto &[cell, text] : cells)
-        if (!text.isEmpty())
-            CellEntry(cEst, panels.current(), cell).store(text, CellEntry::Step::OfColumn);
+    cEst.history.UndoPush(panels.current(), first.line, first.column, first.side, line - first.line);
+    ChangeAccount account;
+    const Money before = cEst.Total(Side::Estimate);
+    for (int last = 0; const auto &[cell, text] : cells) {
+        const bool saysNothingNew = saysLumpSum(text) && sheet.isLumpSum(cell.line, cell.side);
+        if (text.isEmpty() || (cell.kind == Cell::Quantity && saysNothingNew))
+            continue;
+        const auto figure = figureIn(text);
+        const bool isReadable = !cell.holdsFigure() || figure;
+        const QString entry = cell.holdsFigure() && figure ? generalText(*figure) : text;
+        if (!isReadable || !takes(sheet, cell, text) || holdsFormula(sheet, cell.line, cell.column, cell.side) ||
+            CellEntry(cEst, panels.current(), cell).store(entry, CellEntry::Step::OfColumn) == CellEntry::Dropped)
+            account.stays(called(sheet, cell), text);
+        else if (std::exchange(last, cell.line) != cell.line)
+            ++account.lines;
+    }
     panels.sheetChanged(sheet.id);
     cEst.coverView->taxAdjust();
     panels.aim(first.row, first.col);
+    account.sum("合計", before, cEst.Total(Side::Estimate));
+    notices.lastWord(account.done());
+    if (account.leaves())
+        notices.tell(account.left("次の%1か所は、元のままです。"), "貼り付け");
 }
 
-// Leaves figures in the cells, and no text that the user agrees to leave out.
-bool ClipboardCommands::mayFill(std::vector<Filling> &cells)
+bool ClipboardCommands::mayFill(const Cell &first, const QList<QStringList> &rows)
 {
     const clsEstData &sheet = panels.sheet();
-    for (const auto &[cell, text] : cells) {
-        const bool isOfFirstLine = cell.line == cells.front().cell.line;
+    for (int col = first.col; col < first.col + int(rows.first().size()); ++col) {
+        const Cell cell(sheet, panels.view(), first.row, col);
         const char *const feature = cell.holdsFigure() ? "数字の変更" : "貼り付け";
-        if ((isOfFirstLine && protection.refuses({cell.right(sheet, protection.EstTyp()), feature})) ||
-            (Formula::readsCosts(text) && protection.refuses(protection.toReadCosts())))
+        if ((col == first.col || cell.slot != SheetTable::Amount) &&
+            protection.refuses({cell.right(sheet, protection.EstTyp()), feature}))
             return false;
     }
-    const int part = panels.view().Bpos;
-    QString interrupted, unread;
-    bool hasItems = false; // The names may have come first, and nothing else yet.
-    for (auto &[cell, text] : cells) {
-        hasItems = hasItems || !sheet.holdsTextOnly(cell.line, part);
-        const bool saysNothingNew = saysLumpSum(text) && sheet.isLumpSum(cell.line, cell.side);
-        if (text.isEmpty() || (cell.kind == Cell::Quantity && saysNothingNew)) {
-            text.clear();
-            continue;
-        }
-        if (interrupted.isEmpty() && interrupts(sheet, cell.line, part))
-            interrupted =
-                sheet.isBlank(cell.line) ? QString("%1行目は空の行").arg(cell.line) : called(sheet, cell) + "は見出し";
-        if (cell.holdsFigure()) {
-            const auto figure = figureIn(text);
-            if (!figure && unread.isEmpty())
-                unread = called(sheet, cell) + "に入る「" + text + "」は数字として読めません";
-            text = figure ? generalText(*figure) : QString();
-        }
-        if (!text.isEmpty() && !takes(sheet, cell, text)) {
-            notices.refuse(called(sheet, cell) + "のこの欄には入力できないので、何も貼り付けていません", "貼り付け");
-            return false;
-        }
-    }
-    const auto isAgreed = [this](const QString &question) { return notices.confirm(question, "貼り付け"); };
-    return (interrupted.isEmpty() || !hasItems ||
-            isAgreed(interrupted + "のようです。\rこのまま上から順に入れますか")) &&
-           (unread.isEmpty() || isAgreed(unread + "。\rこの欄を元のままにして、ほかを入れますか"));
+    const auto readCosts = [](const QStringList &row) { return std::ranges::any_of(row, &Formula::readsCosts); };
+    return std::ranges::none_of(rows, readCosts) || !protection.refuses(protection.toReadCosts());
 }
 
 // Copied lines were entered by somebody who may do so, but a table from elsewhere is entered by whoever pastes it.
@@ -365,21 +380,19 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     }
     if (TableText::filledRows(text) > 2 * clsEstData::lastLine) // Reading it would take minutes.
         return panels.tellFull(sheet.id);
-    const PastedTable table(text, sheet, line);
+    const PastedTable table(text, sheet, line, [this](const QString &question, int choices) {
+        return notices.pick(question, choices, "貼り付け");
+    });
+    if (!table.isChosen())
+        return;
     if (sheet.Bnum > table.lines().parts && panels.view().Bdsp != PartDisplay::Standard && holdsFigures(table.lines()))
         return notices.refuse("部位を並べた表示では、見出しのない表は貼り付けられません。\r"
                               "部位の名称の見出しも一緒にコピーするか、数字だけをその部位の欄に貼り付けてください",
                               "貼り付け");
     const SumBelow sum(sheet, line);
-    if (!mayEnter(table.lines()) || !put(table.lines()) || isPartHead)
+    const QString question = isPartHead ? QString() : table.question();
+    if (!mayEnter(table.lines()) || (!question.isEmpty() && !notices.confirm(question, "貼り付け")) ||
+        !put(table.lines()) || isPartHead)
         return;
-    const int count = table.lines().count();
-    if (count > 1 && !FormulaDoubts::readLostLines(sheet)) // Undo knows no lines.
-        notices.lastWord(QString("%1行が入りました。やめるときは、その行を選んで Ctrl+Y を押します").arg(count));
-    QStringList remarks{table.remarks(sheet, line), sum.remark(count)};
-    remarks.removeAll(QString());
-    if (remarks.isEmpty())
-        return;
-    panels.follow(); // The message is read beside the new total.
-    notices.tell(remarks.join("\r\r"), "貼り付け");
+    notices.lastWord(table.account(sheet, line) + sum.remark(table.lines().count()));
 }

@@ -12,11 +12,6 @@ public:
     void drop(int panel, const QString &text); // from another program: lines arrive as if pasted where it let them go
 
 private:
-    struct Filling {
-        Cell cell;
-        QString text;
-    };
-
     void mnuCut_Click();
     void mnuCopy_Click();
     void mnuPaste_Click();
@@ -29,7 +24,7 @@ private:
     QString selectedText() const;
     void pasteText(const QString &);
     void pasteCells(QList<QStringList> rows);
-    bool mayFill(std::vector<Filling> &);
+    bool mayFill(const Cell &first, const QList<QStringList> &rows);
     bool mayEnter(const LineBlock &table);
     void pasteTable(const QString &);
     void tellLeftFigures(const LineBlock &, int line);

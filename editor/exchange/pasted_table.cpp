@@ -15,63 +15,69 @@ namespace {
 using Kind = DataColumn::Kind;
 using basQuillon::toldAmount;
 
-// Lines that were copied here together with their costs come as two rows each. The second says in its note what is
-// earned.
-bool isCostRow(const TableRow &row, const TableRow &above)
-{
-    const OnError skip{Answer::Next};
-    const QString note = row[Kind::Note].trimmed();
-    const Money charged = figureIn(above[Kind::Amount]).value_or(Money());
-    if (!charged || !note.endsWith(u'%'))
-        return note == "**.*%";
-    const Money earned = (charged - figureIn(row[Kind::Amount]).value_or(Money())) / charged;
-    const auto noted = figureIn(note);
-    return noted && abs(*noted - earned) < Money::ofRaw(10);
-}
-
 bool isBracketed(const QString &cell)
 {
     static const QRegularExpression bracketed(R"(^[(（].*[)）]$)");
     return bracketed.match(cell).hasMatch() && figureIn(cell);
 }
 
-// Tables of a changed contract show in brackets what was agreed on before, next to what counts now: (120) above 130.
-bool isOld(const TableRow &row, const TableRow &now)
+// Lines that were copied here together with their costs come as two rows each. The second says in its note what is
+// earned.
+void dropCosts(std::vector<TableRow> &rows)
 {
-    const QString &name = row[Kind::Name], &other = now[Kind::Name];
-    const Kind figure = calledBy(name + other) == Called::Item ? Kind::Quantity : Kind::Amount;
-    return isBracketed(row[figure]) && !isBracketed(now[figure]) && figureIn(now[figure]) &&
-           (name == other || name.isEmpty() || other.isEmpty());
-}
-
-// Who writes 値引 means a negative amount.
-bool isPerhapsNegative(const TableRow &row)
-{
-    static const QRegularExpression reduction("値引|減額");
-    return (isBracketed(row[Kind::Quantity]) || isBracketed(row[Kind::Amount])) && !row[Kind::Name].contains(reduction);
-}
-
-std::vector<AccountRow> accountOf(const std::vector<TableRow> &table, const std::vector<ReadRow> &read)
-{
-    const UnitWords common;
-    std::vector<AccountRow> rows;
-    for (size_t at = 0; at < table.size(); ++at) {
-        const SideCells &cells = read[at].cells;
-        const Money worth = read[at].worth();
-        const bool hasQuantity = cells.peace != Value(Money()), hasPrice = cells.price != Value(Money());
-        const bool isLumpSum =
-            worth && cells.peace == Value(Money(1)) && (cells.unit.isEmpty() || cells.unit == common.lumpSum);
-        const bool isCounted = hasQuantity && !isLumpSum,
-                   isUnitPrice = namesUnitPrice(cells.name) || namesUnitPrice(cells.form);
-        const bool isOption = isPerhapsNegative(table[at]) && !isBracketed(table[at][Kind::Price]);
-        rows.push_back({.name = cells.name,
-                        .called = isOption || (!isCounted && isUnitPrice) ? Called::Aside : calledBy(cells.name),
-                        .worth = worth,
-                        .indent = table[at].indent,
-                        .isItem = hasQuantity || hasPrice || worth,
-                        .isCounted = isCounted});
+    bool haveCosts = false;
+    for (size_t at = 1; at < rows.size(); at += 2) {
+        const bool isCost = rows[at][Kind::Note].trimmed().endsWith(u'%');
+        if (!isCost && figureIn(rows[at][Kind::Amount]).value_or(Money()))
+            return;
+        haveCosts = haveCosts || isCost;
     }
-    return rows;
+    if (!haveCosts || rows.size() % 2 > 0)
+        return;
+    for (size_t at = 1; at < rows.size(); ++at)
+        rows.erase(rows.begin() + qsizetype(at));
+}
+
+SummedRow summed(const TableRow &row, const ReadRow &read)
+{
+    const SideCells &cells = read.cells;
+    const bool isCountedOnce = cells.unit.isEmpty() || cells.unit == UnitWords().lumpSum;
+    SummedRow it{.name = cells.name.isEmpty() ? cells.form : cells.name,
+                 .called = calledBy(cells.name),
+                 .worth = read.worth(),
+                 .isItem = cells.peace != Value(Money()) || cells.price != Value(Money()) || read.worth()};
+    const bool hasQuantity = !row[Kind::Quantity].isEmpty(), hasPrice = !row[Kind::Price].isEmpty();
+    it.isPriced = hasPrice && !(isCountedOnce && figureIn(row[Kind::Quantity]).value_or(1) == Money(1));
+    const bool isSum = it.called == Called::Sum || it.called == Called::Total;
+    const bool isTitle = !it.worth && (hasQuantity || !(it.name.contains(u'計') || namesCosts(it.name))); // 施工後
+    const QString &figure = row[row[Kind::Amount].isEmpty() ? Kind::Quantity : Kind::Amount];
+    if (it.called != Called::Discount && it.called != Called::Tax && isBracketed(figure)) {
+        it.called = Called::Aside;
+    }
+    else if (it.worth && (it.name + cells.note + row[Kind::Unit]).isEmpty() && !hasQuantity && !hasPrice) {
+        it.called = Called::Sum;
+        it.name = "合計";
+    }
+    else if (isSum && (it.isPriced || !isCountedOnce || isTitle)) {
+        it.called = Called::Item;
+    }
+    return it;
+}
+
+// Who writes 値引 means less.
+void takeOff(ReadRow &row)
+{
+    const auto negate = [](Value &price) {
+        if (!price.isText())
+            price = -abs(price.money());
+    };
+    if (row.worth() <= 0)
+        return;
+    negate(row.cells.price);
+    for (PartCells &part : row.cells.parts)
+        negate(part.price);
+    if (row.amount)
+        row.amount = -*row.amount;
 }
 
 SubtotalScopes scopesAt(const clsEstData &sheet, int line)
@@ -80,132 +86,180 @@ SubtotalScopes scopesAt(const clsEstData &sheet, int line)
     for (int above = line - 1, closed = 0; above > 0; --above) {
         closed = std::max(closed, sheet.kind(above).sumLevel);
         if (!sheet.kind(above).showsSum() && !sheet.holdsTextOnly(above, 0))
-            std::fill(scopes.first.begin() + closed, scopes.first.end(), SubtotalScopes::lineAbove);
+            std::fill(scopes.takeLinesAbove.begin() + closed, scopes.takeLinesAbove.end(), true);
     }
     if (sheet.estEX() == 0 || sheet.isPartHead() || sheet.isBelowPartHead())
         return scopes;
-    scopes.highest = int(scopes.first.size());
+    scopes.highest = int(scopes.takeLinesAbove.size());
     // Each higher sum below takes in what the one before does, and so what arrives.
     for (int next = line, level = 0; next <= sheet.numEnd(); ++next)
         if (const int below = sheet.kind(next).sumLevel; below > level) {
-            if (level > 0 || scopes.first[size_t(below) - 1])
+            if (level > 0 || scopes.takeLinesAbove[size_t(below) - 1])
                 scopes.highest = std::min(scopes.highest, below - 1);
             level = below;
         }
     return scopes;
 }
 
+// The first few of them
+QString listed(const QStringList &names, qsizetype most)
+{
+    const QString rest = names.size() > most ? QString(" ほか%1").arg(names.size() - most) : QString();
+    return names.first(std::min(names.size(), most)).join("、") + rest;
 }
 
-PastedTable::PastedTable(const QString &text, const clsEstData &into, int line)
+}
+
+struct PastedTable::Reading {
+    Reading(const QList<QStringList> &cells, const SectionedTable &table, const clsEstData &into, int line)
+    {
+        for (const TableSection &section : table.sections)
+            for (qsizetype at = section.first; at < section.end; ++at)
+                add(table.columns[section.columns].arrange(cells[at]), section.isTitle,
+                    table.columns[section.columns].areNamed());
+        while (table.columns.back().areNamed() && !rows.empty() && rows.back().isEmpty())
+            rows.pop_back(); // The used part of a sheet often ends below its last entry.
+        if (!table.columns.front().areNamed())
+            dropCosts(rows);
+        RowReader reader(into.father->flags.words());
+        std::vector<SummedRow> account;
+        for (TableRow &row : rows) {
+            row.parts.resize(row.parts.empty() ? 0 : size_t(into.Bnum)); // Those that it doesn't name share its price.
+            read.push_back(reader.read(row));
+            if (calledBy(read.back().cells.name) == Called::Discount)
+                takeOff(read.back());
+            account.push_back(summed(row, read.back()));
+            if (account.size() <= titles)
+                account.back().called = Called::Page;
+        }
+        sums.emplace(std::move(account), scopesAt(into, line));
+    }
+
+    std::vector<TableRow> rows;
+    std::vector<ReadRow> read;
+    std::optional<TableSums> sums;
+
+private:
+    size_t titles = 0; // So many sums stand above the headings.
+
+    void add(TableRow row, bool isTitle, bool isNamed)
+    {
+        const bool isWhole = !row[Kind::Name].isEmpty() && !row[Kind::Unit].isEmpty() && figureIn(row[Kind::Quantity]);
+        if (isTitle && calledBy(row[Kind::Name]) == Called::Total) { // "御見積金額 | 1,138,500 | 円（税込）"
+            TableRow sum;
+            sum[Kind::Name] = row[Kind::Name];
+            for (const QString &text : row.texts)
+                sum[Kind::Amount] = figureIn(text) ? text : sum[Kind::Amount];
+            row = sum;
+            ++titles;
+        }
+        else if ((isTitle && !isWhole) || (isNamed && row.isEmpty() && (rows.empty() || rows.back().isEmpty())))
+            return; // One blank row keeps sections apart.
+        // Tables of a changed contract show in brackets what was agreed on before: (120) above 130.
+        if (!rows.empty() && row[Kind::Name].isEmpty() && isBracketed(rows.back()[Kind::Quantity]))
+            for (const Kind text : {Kind::Name, Kind::Specification, Kind::Unit})
+                row[text] = row[text].isEmpty() ? rows.back()[text] : row[text];
+        rows.push_back(std::move(row));
+    }
+};
+
+PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, const Choose &choose)
 {
     const QList<QStringList> cells = TableText::rows(text);
     QStringList parts;
     for (int part = 1; part <= into.Bnum; ++part)
         parts += into.bttl(part);
-    const std::vector<TableSection> sections = sectionsOf(cells, parts);
-    std::vector<TableRow> rows = arranged(cells, sections);
-    RowReader reader(into.father->flags.words());
-    std::vector<ReadRow> read;
-    for (TableRow &row : rows) {
-        row.parts.resize(row.parts.empty() ? 0 : size_t(into.Bnum)); // Those that it doesn't name share its price.
-        read.push_back(reader.read(row));
-    }
-    const std::vector<AccountRow> account = accountOf(rows, read);
-    const TableAccount ledger(account, scopesAt(into, line));
-    total = ledger.total();
-    for (size_t at = 0; at < rows.size(); ++at) {
-        if (into.isBelowPartHead() && ledger.role(at) == TableAccount::LeftOut && total && read[at].amount == total)
-            continue; // The sheet has no subtotals, but shows this one.
-        if (isPerhapsNegative(rows[at]) && ledger.role(at) == TableAccount::Line)
-            told[Negative].add(account[at].name, toldAmount(account[at].worth));
-        take(read[at], ledger, at);
-        block.parts = read[at].cells.parts.empty() ? block.parts : into.Bnum;
-    }
-    if (const QString taxed = sections.back().columns.taxed(); !taxed.isEmpty())
-        ofColumns += QString("「%1」は税込みの金額です。消費税が二重にならないか、確かめてください。").arg(taxed);
-    if (!sections.front().columns.areSure())
-        ofColumns += "見出しがないので、列の意味は並び方から決めました。数量と単価を確かめてください。\r見出しの行も"
-                     "一緒にコピーすると、その見出しに従って読み取ります。";
-    while (sections.back().columns.areNamed() && !block.lines.empty() &&
-           block.lines.back().side.estimate == SideCells()) {
-        block.lines.pop_back(); // The used part of a sheet often ends below its last entry.
-        amounts.pop_back();
-    }
-}
-
-std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, const std::vector<TableSection> &sections)
-{
-    std::vector<TableRow> rows;
-    bool mayHaveCosts = false;
-    for (const TableSection &section : sections) {
-        for (qsizetype at = section.first; at < section.end; ++at) {
-            TableRow row = section.columns.arrange(cells[at]);
-            const Money worth = figureIn(row[Kind::Amount]).value_or(Money());
-            if (section.isTitle && worth >= 0) { // A reduction counts there, too.
-                if (worth)
-                    told[LeftOut].add(row[Kind::Name], toldAmount(worth));
-                for (const QString &unit : cells[at].filter("千円"))
-                    ofColumns += QString("表の上に「%1」とありますが、金額は数字のままです。").arg(unit);
-                continue;
+    SectionedTable table(cells, parts);
+    for (size_t each = 0; each < table.columns.size(); ++each)
+        while (!table.columns[each].options().empty()) {
+            const std::vector<TableColumns::Option> options = table.columns[each].options();
+            QStringList choices;
+            std::vector<SectionedTable> ways(options.size(), table);
+            std::vector<Money> totals;
+            bool isAmount = false; // A sum below the last column says so.
+            for (size_t at = 0; at < options.size(); ++at) {
+                ways[at].columns[each].choose(options[at]);
+                const Reading reading(cells, ways[at], into, line);
+                totals.push_back(reading.sums->total());
+                const SummedRow *last = reading.sums->last();
+                isAmount = last && reading.sums->matches(*last, totals.back()) != TableSums::Match::None;
+                choices += QString("%1 %2 %3").arg(at + 1).arg(options[at].name, toldAmount(totals.back()));
             }
-            for (const Kind kind : {Kind::Specification, Kind::Unit, Kind::Quantity, Kind::Price})
-                if (row[Kind::Name].isEmpty() && calledBy(row[kind]) != Called::Item) // "小計" right beside its amount
-                    row[Kind::Name] = std::exchange(row[kind], {});
-            const bool isBlank = row.isEmpty() && row.leftOut.isEmpty(); // One such row keeps sections apart.
-            if (section.columns.areNamed() && isBlank && (rows.empty() || rows.back().isEmpty()))
-                continue;
-            mayHaveCosts = !(mayHaveCosts && isCostRow(row, rows.back()));
-            if (!mayHaveCosts)
-                continue;
-            for (const QString &heading : row.leftOut)
-                if (!columnsLeftOut.contains(heading))
-                    columnsLeftOut += heading;
-            const bool isChanged = !rows.empty() && isOld(rows.back(), row);
-            if (isChanged)
-                std::swap(rows.back(), row);
-            if (isChanged || (!rows.empty() && isOld(row, rows.back()))) {
-                told[Old].add(row[Kind::Name], row[row[Kind::Amount].isEmpty() ? Kind::Quantity : Kind::Amount]);
-                for (const Kind text : {Kind::Name, Kind::Specification, Kind::Unit, Kind::Note})
-                    rows.back()[text] = rows.back()[text].isEmpty() ? row[text] : rows.back()[text];
-                continue;
-            }
-            rows.push_back(row);
+            const bool isNamed = table.columns[each].areNamed();
+            const QString kind = options[0].kind == Kind::Amount  ? "金額"
+                                 : options[0].kind == Kind::Price ? "単価"
+                                                                  : "数量";
+            const QString question = isNamed ? QString("%1の列が%2つあります。%3を入れますか。")
+                                                   .arg(kind)
+                                                   .arg(choices.size())
+                                                   .arg(choices.size() > 2 ? "どれ" : "どちら")
+                                             : "見出しがありません。最後の列はどちらですか。";
+            const int answer = !isNamed && (isAmount || totals[0] == totals[1])
+                                   ? 2
+                                   : choose(question + '\r' + choices.join('\r'), int(choices.size()));
+            chosen = answer > 0;
+            if (!chosen)
+                return;
+            table = ways[size_t(answer) - 1];
         }
+
+    const Reading reading(cells, table, into, line);
+    take(reading, into);
+    for (const TableColumns &columns : table.columns) {
+        if (!columns.areSure() && hasAmounts)
+            doubts += "見出しがないので、数量と単価を確かめてください。";
+        if (columns.figureHeadings().contains("税込"))
+            doubts += "見出しに「税込」とあります。";
     }
-    return rows;
+    static const QRegularExpression thousands("千円(?!未満)");
+    for (const QStringList &row : cells)
+        if (const QStringList found = row.filter(thousands); !found.isEmpty())
+            doubts += QString("表に「%1」とあります。").arg(found.join(u' '));
+    if (into.Bnum > 0 && !columnsLeftOut.isEmpty())
+        doubts += "見出しに部位の名称がある列だけが、その部位に入ります。";
 }
 
-void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t at)
+void PastedTable::take(const Reading &reading, const clsEstData &into)
 {
-    const auto role = account.role(at);
-    const Money worth = role == TableAccount::Aside ? abs(row.worth()) : row.worth();
-    const QString shown = worth ? toldAmount(worth) : QString();
-    const bool isLine = role == TableAccount::Line;
-    const int level = role == TableAccount::Subtotal ? account.level(at) : 0;
-    if (role >= TableAccount::Head)
-        told[role - TableAccount::Head].add(row.cells.name.isEmpty() ? row.cells.form : row.cells.name, shown);
-    if (role > TableAccount::Head)
-        return;
-
-    SideCells &cells = block.lines.emplace_back().side.estimate;
-    amounts.push_back(isLine ? row.amount : level > 0 && worth ? std::optional(worth) : std::nullopt);
-    if (!isLine) {
-        cells = {.name = row.cells.name, .form = row.cells.form, .note = row.cells.note};
-        if (level > 0)
-            block.lines.back().side.cost.note = '#' + QString::number(level);
-        return;
+    const TableSums &sums = *reading.sums;
+    total = sums.total();
+    int filled = 0;
+    for (size_t at = 0; at < reading.rows.size(); ++at) {
+        const ReadRow &row = reading.read[at];
+        const auto role = sums.role(at);
+        for (const QString &heading : reading.rows[at].leftOut)
+            if (!columnsLeftOut.contains(heading))
+                columnsLeftOut += heading;
+        if (role == TableSums::LeftOut) {
+            const QString name = row.cells.name.isEmpty() ? row.cells.form : row.cells.name;
+            rowsLeftOut += (name + ' ' + reading.rows[at][Kind::Amount]).trimmed();
+            continue;
+        }
+        SideCells &cells = block.lines.emplace_back().side.estimate;
+        amounts.push_back(row.worth());
+        if (role != TableSums::Line) {
+            cells = {.name = row.cells.name, .form = row.cells.form, .note = row.cells.note};
+            if (role == TableSums::Subtotal)
+                block.lines.back().side.cost.note = '#' + QString::number(sums.level(at));
+            continue;
+        }
+        cells = row.cells;
+        cells.amount = row.worth();
+        block.parts = cells.parts.empty() ? block.parts : into.Bnum;
+        filled += bool(row.worth());
+        hasAmounts = hasAmounts || row.amount.value_or(Money());
+        if (row.amount)
+            followSum(cells, *row.amount);
+        for (const QString &text : row.unread)
+            unread += cells.name + "「" + text + "」";
     }
-    cells = row.cells;
-    cells.amount = row.worth();
-    if (!worth && calledBy(cells.name) == Called::Aside)
-        told[Offered].add(cells.name, {});
-    if (row.amount)
-        followSum(cells, *row.amount);
-    for (const QString &text : row.unread)
-        told[Unread].add(cells.name, text);
-    if (account.isDoubtful(at))
-        told[Doubtful].add(cells.name, shown);
+    if (const SummedRow *last = sums.last()) {
+        sum = *last;
+        match = sums.matches(*last, total);
+    }
+    else if (filled < 2) {
+        hasAmounts = false; // There is nothing to sum up.
+    }
 }
 
 // "諸経費 8%" goes on being its share of the sum that it is a share of now.
@@ -216,7 +270,7 @@ void PastedTable::followSum(SideCells &cells, Money amount)
     const auto rate = figureIn(percentage.match(unit + cells.name + cells.form + cells.note).captured());
     const auto isShare = [&](size_t sum) {
         const bool isSubtotal = !block.lines[sum].side.cost.note.isEmpty();
-        return isSubtotal && amount && amounts[sum] && trunc(*amounts[sum] * *rate / 100) == amount;
+        return isSubtotal && amount && amounts[sum] && trunc(amounts[sum] * *rate / 100) == amount;
     };
     for (size_t back = 1; rate && back < block.lines.size(); ++back)
         if (isShare(block.lines.size() - 1 - back)) {
@@ -225,49 +279,49 @@ void PastedTable::followSum(SideCells &cells, Money amount)
             cells.price = QString("=RL(-%1,5)").arg(back);
             return;
         }
-    if (rate && amount && cells.peace == Value(Money(1)))
-        told[Fixed].add(cells.name, toldAmount(amount));
 }
 
-// in the order of what they tell
-static constexpr const char *sentences[] = {
-    "次の%1行は、その下の行の合計なので、見出しにしました。",
-    "次の%1行は、内訳や参考、別の案、1単位当りの金額と見て、入れていません。",
-    "次の%1行は、表の合計や消費税なので入れていません。",
-    "次の%1か所は、計算に入りません。",
-    "次の%1行は、かっこの中の変更前の数字なので入れていません。",
-    "次の%1か所は、かっこの付いた数字なので、マイナスとして読みました。",
-    "次の%1行は、ほかの行の合計かもしれません。二重に数えられていないか、確かめてください。",
-    "次の%1か所は、選ぶものかもしれませんが、下の行も合計に入っています。要らない行は削除してください。",
-    "次の%1行は、率で決まる金額のようですが、ほかの行を直しても変わりません。"};
+QString PastedTable::question() const
+{
+    QStringList texts;
+    const bool isTaxed = sum && match == TableSums::Match::Same && sum->name.contains("税込");
+    if (hasAmounts && !sum)
+        texts += "表に合計はありません。";
+    else if (hasAmounts && (match == TableSums::Match::None || isTaxed))
+        texts += QString("表の「%1」は %2円です。").arg(sum->name, toldAmount(sum->worth));
+    texts += doubts;
+    if (texts.isEmpty())
+        return {};
+    texts.prepend(QString("%1行 %2円を入れます。").arg(block.count()).arg(toldAmount(total)));
+    constexpr int most = 8;
+    if (!rowsLeftOut.isEmpty())
+        texts += "入れない行：" + listed(rowsLeftOut, most);
+    if (!columnsLeftOut.isEmpty())
+        texts += "入れない列：" + listed(columnsLeftOut, most);
+    return texts.join('\r') + "\r\rこのまま入れますか";
+}
 
-QString PastedTable::remarks(const clsEstData &sheet, int first) const
+QString PastedTable::account(const clsEstData &sheet, int first) const
 {
     const int from = block.parts > 0 ? 1 : sheet.Bpos(), to = std::max(block.parts, from);
-    ArrivedSums arrived;
     Money here;
-    for (int line = first; const auto &amount : amounts) {
-        const QString name = sheet.Name(line, Side::Estimate);
-        Money worth;
-        for (int part = from; part <= to; ++part)
-            worth += sheet.Data(line, {DataColumn::Amount, part}, Side::Estimate).money();
-        if (sheet.kind(line).showsSum() && amount)
-            arrived.addSubtotal(name, *amount, sheet.MidleAmount(line, Side::Estimate));
-        else if (amount)
-            arrived.addLine(name, *amount, worth);
-        here += sheet.kind(line).showsSum() ? Money() : worth;
-        ++line;
-    }
-    QStringList texts{arrived.text()};
-    if (total && *total != here)
-        texts.prepend(
-            QString("表の合計は %1 円、取り込んだ行の合計は %2 円です。").arg(toldAmount(*total), toldAmount(here)));
-    for (size_t what = 0; what < told.size(); ++what)
-        texts += told[what].below(sentences[what]);
-    if (!columnsLeftOut.isEmpty())
-        texts += "次の列は入れていません。\r　" + columnsLeftOut.join("、") +
-                 (sheet.isBelowPartHead() ? "\r見出しに部位の名称がある列は、その部位に入ります。" : "");
-    texts += ofColumns;
-    texts.removeAll(QString());
-    return texts.join("\r\r");
+    for (int line = first; line < first + block.count(); ++line)
+        for (int part = from; part <= to && !sheet.kind(line).showsSum(); ++part)
+            here += sheet.Data(line, {DataColumn::Amount, part}, Side::Estimate).money();
+    QString text = QString("%1行").arg(block.count());
+    if (here || total)
+        text += QString(" %1円").arg(toldAmount(here));
+    text += "が入りました";
+    if (sum && here == sum->worth)
+        text += QString("（表の「%1」と同じ）").arg(sum->name);
+    else if (sum && here == total && match == TableSums::Match::WithTax)
+        text += QString("（消費税を足すと、表の「%1」と同じ）").arg(sum->name);
+    else if (sum || here != total)
+        text += QString("（表の「%1」は %2円）").arg(sum ? sum->name : "金額", toldAmount(sum ? sum->worth : total));
+    constexpr int most = 3;
+    for (const auto &[what, names] :
+         {std::pair("入れていない行", rowsLeftOut), {"入れていない列", columnsLeftOut}, {"計算に入らない欄", unread}})
+        if (!names.isEmpty())
+            text += QString("　%1：").arg(what) + listed(names, most);
+    return text;
 }

@@ -1,44 +1,58 @@
-// A table that somebody else has made, as lines of this program. So it is read:
+// A table that somebody else has made, as lines of this program. It is read by its words:
 //
-// Its own arithmetic decides, and names only where that leaves a choice. The headings say what the columns hold. Of
-// several columns for one thing, and without headings, those are taken by which quantity × price is the amount in most
-// rows. Within a row likewise, that reading of its figures counts which comes to its amount. Rows that repeat others,
-// such as sums, headings with a sum, summaries and taxes, are known by what the others come to. Each digit that agrees
-// speaks for it, as does a name like 合計. A sum becomes a subtotal of the same lines, and a fee a percentage of it, so
-// that both are right whatever the prices become. Parts of an amount, offers beside it and amounts in brackets count
-// only if a sum needs them. A column with the name of a flat holds the figures of that flat. What was left out,
-// comes to another sum here or could as well mean something else, is told.
+//  1. The headings are the first row without figures that names two of 数量, 単位, 単価 and 金額, or one of them with
+//     figures below it. A row of titles above belongs to them. The same headings further down begin anew. What stands
+//     above the first is a line only if it has a name, a quantity and a unit.
+//  2. Figures go where their heading says. The first text is the 名称, others before the figures join in the 内容, and
+//     those behind them in the 備考. Further figures stay out and are named.
+//  3. Where several columns can be the amount, the user says which. Quantity and price are those that come to it.
+//  4. Without headings those columns count whose quantity × price is the amount, or else the order of this program.
+//  5. A row is worth its 金額, and its price follows from that where it has to.
+//  6. Discounts are negative. Sums and taxes are known by their names, and by having no price. Parts of an amount,
+//     prices of one unit and amounts in brackets don't count.
+//  7. Where the lines don't come to the table's own sum, amounts that repeat others are left out, if they come to it
+//     then.
+//  8. A sum becomes a subtotal of the same lines, and a fee a percentage of it, so that both are right whatever the
+//     prices become.
+//  9. If the table's own sum comes in, the status line says so.
+// 10. Else there is one question before anything is put in.
 //
-//     const PastedTable table(text, sheet, line);
-//     table.lines().put(document, sheet.id, line);
-//     notices.tell(table.remarks(sheet, line), "貼り付け");
+//     const PastedTable table(text, sheet, line, choose);
+//     if (table.question().isEmpty() || notices.confirm(table.question(), "貼り付け")) {
+//         table.lines().put(document, sheet.id, line);
+//         notices.lastWord(table.account(sheet, line));
+//     }
 #pragma once
 
-#include "arrived_sums.h"
 #include "line_block.h"
 #include "row_reader.h"
-#include "table_account.h"
-
-#include <array>
+#include "table_columns.h"
+#include "table_sums.h"
 
 class PastedTable {
 public:
-    PastedTable(const QString &text, const clsEstData &into, int line);
+    // Which of the choices, from 1, that the question names; 0: none of them.
+    using Choose = std::function<int(const QString &question, int choices)>;
 
+    PastedTable(const QString &text, const clsEstData &into, int line, const Choose &);
+
+    bool isChosen() const { return chosen; } // Else the user wants none of the columns.
     const LineBlock &lines() const { return block; }
-    QString remarks(const clsEstData &, int first) const; // The lines are there now. Empty: all is as in the table.
+    QString question() const;                             // Empty: there is no doubt.
+    QString account(const clsEstData &, int first) const; // The lines are there now.
 
 private:
-    std::vector<TableRow> arranged(const QList<QStringList> &cells, const std::vector<TableSection> &);
-    void take(const ReadRow &, const TableAccount &, size_t row);
+    struct Reading;
+
+    void take(const Reading &, const clsEstData &into);
     void followSum(SideCells &, Money amount);
 
     LineBlock block;
-    std::vector<std::optional<Money>> amounts; // what each line said of itself
-    std::optional<Money> total;                // what the table says that they come to
-
-    enum Told { Head, Aside, LeftOut, Unread, Old, Negative, Doubtful, Offered, Fixed }; // the first as the roles
-    std::array<ToldRows, Fixed + 1> told;
-    QStringList columnsLeftOut;
-    QStringList ofColumns; // what is told of the others
+    std::vector<Money> amounts; // what each line came to there, and each subtotal
+    bool chosen = true;
+    bool hasAmounts = false;
+    std::optional<SummedRow> sum; // that of the whole table
+    TableSums::Match match = TableSums::Match::None;
+    Money total;
+    QStringList doubts, rowsLeftOut, columnsLeftOut, unread;
 };

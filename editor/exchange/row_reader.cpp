@@ -76,7 +76,8 @@ bool isWorth(const SideCells &cells, Money amount)
     return abs(worthOf(cells) - amount) < 1;
 }
 
-std::vector<SideCells> readingsOf(const SideCells &asItStands, Money amount)
+// As it stands, counted once, or as a percentage. Else the amount makes the price.
+SideCells readingOf(const SideCells &asItStands, Money amount)
 {
     SideCells once = asItStands;
     if (!isGiven(once.peace)) {
@@ -91,23 +92,25 @@ std::vector<SideCells> readingsOf(const SideCells &asItStands, Money amount)
             percentage.peace = percentage.peace.money() * 100;
         percentage.unit = "％";
     }
-    SideCells priced = once;
-    if (!isGiven(priced.price))
-        priceByAmount(priced, amount, priced.unit, common);
-    std::vector<SideCells> readings{asItStands, once, percentage, priced};
-    for (const int units : {10, 100, 1000}) // "100 m2 cost 45,000"
-        if (!asItStands.price.isText()) {
-            readings.push_back(asItStands);
-            readings.back().price = asItStands.price.money() / units;
-        }
-    return readings;
+    for (const SideCells &reading : {asItStands, once, percentage})
+        if (isWorth(reading, amount))
+            return reading;
+    if (once.price.isText() && isFormula(once.price.text()))
+        return asItStands;
+    priceByAmount(once, amount, once.unit, common);
+    return once;
 }
 
 }
 
 Money ReadRow::worth() const
 {
-    return amount.value_or(worthOf(cells));
+    if (cells.parts.empty())
+        return amount.value_or(worthOf(cells));
+    Money all;
+    for (const PartCells &part : cells.parts)
+        all += trunc(worthOf({.unit = cells.unit, .peace = part.peace, .price = part.price}));
+    return all;
 }
 
 SideCells RowReader::asItStands(const TableRow &row) const
@@ -140,13 +143,14 @@ static void shareOut(const TableRow &row, ReadRow &whole)
     SideCells &cells = whole.cells;
     const bool haveOwnPrices = common.isLumpSum(cells.unit) || UnitWords::isPercent(cells.unit);
     const auto figure = [](const TableRow &of, Kind kind) { return figureIn(of[kind]).value_or(Money()); };
+    const Money worth = whole.worth();
     Money all;
     for (const TableRow &part : row.parts)
         all += figure(part, Kind::Quantity);
     for (const TableRow &part : row.parts) {
         const Money quantity = figure(part, Kind::Quantity);
-        const bool isShare = quantity && (quantity == all || all * figure(row, Kind::Price) == whole.worth());
-        const Money share = isShare ? whole.worth() * quantity / all : Money();
+        const bool isShare = quantity && (quantity == all || all * figure(row, Kind::Price) == worth);
+        const Money share = isShare ? worth * quantity / all : Money();
         const auto amount = figureIn(part[Kind::Amount]);
         SideCells own{.peace = haveOwnPrices ? cells.peace : valueOf(part[Kind::Quantity]), .price = cells.price};
         if (haveOwnPrices && !own.price.isText())
@@ -155,6 +159,8 @@ static void shareOut(const TableRow &row, ReadRow &whole)
             whole.unread += part[Kind::Amount];
         cells.parts.push_back({.peace = own.peace, .price = own.price});
     }
+    if (worth && !whole.worth())
+        whole.unread += row[Kind::Amount];
     if (!row.parts.empty() && (haveOwnPrices || all != figure(row, Kind::Quantity)))
         whole.amount = whole.worth();
 }
@@ -165,22 +171,15 @@ ReadRow RowReader::read(const TableRow &given)
     const SideCells plain = asItStands(row);
     ReadRow result{.cells = plain, .amount = figureIn(row[Kind::Amount])};
     SideCells &cells = result.cells;
-    if (result.amount && *result.amount) {
-        const auto readings = readingsOf(plain, *result.amount);
-        const auto comesTo = [&](const SideCells &reading) { return isWorth(reading, *result.amount); };
-        if (const auto meant = std::ranges::find_if(readings, comesTo); meant != readings.end())
-            cells = *meant;
-        if (common.isLumpSum(cells.unit) && comesTo(cells)) // to the yen, however it was rounded
+    if (result.amount) {
+        cells = readingOf(plain, *result.amount);
+        if (common.isLumpSum(cells.unit) && isWorth(cells, *result.amount)) // to the yen, however it was rounded
             cells.price = *result.amount;
     }
 
-    const auto check = [&](const Value &written, const Value &taken) {
-        if (written.isText() && !isFormula(written.text()) &&
-            (written != taken || basQuillon::holdsDigit(written.text())))
+    for (const Value &written : {plain.peace, plain.price})
+        if (!result.amount && written.isText() && !isFormula(written.text()))
             result.unread += written.text();
-    };
-    check(plain.peace, cells.peace);
-    check(plain.price, cells.price);
     if (common.isLumpSum(cells.unit) && !result.worth() &&
         figureIn(row[Kind::Quantity]).value_or(1) > std::max(1, int(row.parts.size())))
         result.unread += row[Kind::Quantity] + row[Kind::Unit]; // It counts once, whatever its price will be.

@@ -1,6 +1,5 @@
 // What the figures of a row mean. Tables write them in many ways, but most rows say what they come to, and that
-// decides: of the readings that a row may have, the first that comes to its own 金額 is taken. A row without one is
-// read as it stands.
+// decides. A row without a 金額 is read as it stands.
 #pragma once
 
 #include "table_columns.h"

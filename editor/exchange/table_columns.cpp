@@ -1,16 +1,18 @@
 #include "table_columns.h"
 
+#include "sum_names.h"
 #include "written_figure.h"
 
 #include "shell/text/text_conversion.h"
 
 #include <algorithm>
 #include <QRegularExpression>
-#include <ranges>
 
 namespace {
 
 using Kind = DataColumn::Kind;
+
+constexpr int none = -1, ofGrid = 7;
 
 QString plainHeading(const QString &cell)
 {
@@ -23,46 +25,54 @@ bool isNumbering(const QString &heading)
     return plainHeading(heading).contains(number);
 }
 
+bool isSum(const QString &heading)
+{
+    static const QRegularExpression sum("^[小合総]?計$");
+    return plainHeading(heading).contains(sum);
+}
+
+bool isFigure(std::optional<Kind> kind)
+{
+    return kind >= Kind::Quantity && kind <= Kind::Amount;
+}
+
 std::optional<Kind> kindOf(const QString &heading)
 {
+    static const QRegularExpression ofOneUnit("当た?り|坪|㎡");
     static const std::pair<Kind, QRegularExpression> kinds[] = {
         {Kind::Unit, QRegularExpression("単位$")},
-        {Kind::Quantity, QRegularExpression("(?:数量|員数)$|^数$")},
-        {Kind::Price, QRegularExpression("[単定]価$|^＠$")},
+        {Kind::Quantity, QRegularExpression("(?:数量|員数|[個台枚本人]数)$|^数$")},
+        {Kind::Price, QRegularExpression("単価$|^＠$")},
         {Kind::Amount, QRegularExpression("(?:金額|見積額|予算|価格|合価|工事費|出来高|^税[抜込]|^[小合総]?計)$")},
         {Kind::Name, QRegularExpression("名称|品[名目]|項目|工種|種別|細[別目]|[科費種]目|工事区分|工事名")},
         {Kind::Specification, QRegularExpression("内容|規格|仕様|形状|寸法")},
-        {Kind::Note, QRegularExpression("備考|摘要")}};
+        {Kind::Note, QRegularExpression("備考")}};
     const QString plain = plainHeading(heading);
     const auto named = std::ranges::find_if(kinds, [&](const auto &it) { return plain.contains(it.second); });
-    return isNumbering(heading) || named == std::end(kinds) ? std::nullopt : std::optional(named->first);
+    const bool isOther = isNumbering(heading) || plain.contains(ofOneUnit);
+    return isOther || named == std::end(kinds) ? std::nullopt : std::optional(named->first);
+}
+
+int namedFigures(const QStringList &cells)
+{
+    const auto isNamed = [&](Kind kind) {
+        return std::ranges::find(cells, std::optional(kind), kindOf) != cells.end();
+    };
+    return isNamed(Kind::Unit) + isNamed(Kind::Quantity) + isNamed(Kind::Price) + isNamed(Kind::Amount);
 }
 
 // "101号室", "１０１号室 数量", "数量（101号室）" and "1階（101号室）" name a part, and perhaps the figure.
 std::pair<QString, std::optional<Kind>> partIn(const QString &heading)
 {
-    static const QRegularExpression figure("（?(数量|員数|[単定]価|金額)(?:（(?:円|税.)）)?）?");
+    static const QRegularExpression figure("（?(数量|員数|単価|金額)(?:（(?:円|税.)）)?）?");
     const QString name = basQuillon::A2Z(heading).remove(u'　');
     return {QString(name).remove(figure), kindOf(figure.match(name).captured(1))};
 }
 
-QStringList merged(const QStringList &above, const QStringList &below)
+bool isWord(const QString &cell)
 {
-    QStringList headings;
-    QString group; // "材料費" above 単価 and 金額, or 数量 above 変更前 and 変更後
-    for (qsizetype column = 0; column < std::max(above.size(), below.size()); ++column) {
-        const QString upper = above.value(column), lower = below.value(column);
-        if (!upper.isEmpty())
-            group = upper;
-        const bool isPart = !kindOf(lower) || (kindOf(group) && lower.endsWith(u'計'));
-        headings += lower.isEmpty() || group.isEmpty() ? upper + lower
-                    : isPart                           ? group + u'（' + lower + u'）'
-                                                       : lower + u'（' + group + u'）';
-    }
-    return headings;
+    return !cell.isEmpty() && !figureIn(cell) && !countedUnitIn(cell) && !cell.startsWith(u'=');
 }
-
-constexpr int none = -1, ofGrid = 7;
 
 }
 
@@ -84,82 +94,49 @@ public:
                 row.push_back(read(text));
             width = std::max(width, int(row.size()));
         }
-        while (name < width && count(name, &Cell::isText) == 0)
-            ++name;
     }
+
+    int width = 0;
 
     int count(int column, bool Cell::*what) const
     {
         return count([&](const Row &row) { return at(row, column).*what; });
     }
 
-    int unitBeside(int quantity) const
+    // In how many rows quantity × price is the amount. Less than a yen proves nothing.
+    int right(int quantity, int price, int amount) const
     {
-        const auto units = [&](int column) { return column > name ? count(column, &Cell::isUnit) : 0; };
-        return quantity == none || units(quantity - 1) > units(quantity + 1) ? quantity - 1 : quantity + 1;
-    }
-
-    // How much stands where it belongs. "別途" may stand for a price.
-    int fitting(const FigureColumns &tried) const
-    {
-        const bool lacksPrice = tried.quantity != none && tried.price == none && tried.amount != none;
-        int fitting = count(unitBeside(tried.quantity), &Cell::isUnit) - lacksPrice;
-        for (const int column : {tried.quantity, tried.price, tried.amount})
-            fitting += 2 * count(column, column == tried.quantity ? &Cell::isQuantity : &Cell::isFigure) -
-                       count(column, &Cell::isText);
-        return fitting;
-    }
-
-    int name = 0, width = 0;
-
-    // How many rows the three make right. Without a quantity a row counts once. An amount is a yen at least: 0.02 m3
-    // proves nothing.
-    int right(const FigureColumns &tried) const
-    {
-        const OnError skip{Answer::Next};
         return count([&](const Row &row) {
-            const Money given = at(row, tried.quantity).figure, worth = at(row, tried.amount).figure;
-            return abs(worth) >= 1 && abs((given ? given : Money(1)) * at(row, tried.price).figure - worth) < 1;
+            const OnError skip{Answer::Next};
+            const Money worth = at(row, amount).figure;
+            return abs(worth) >= 1 && abs(at(row, quantity).figure * at(row, price).figure - worth) < 1;
         });
     }
 
-    // Quantity × price is the same either way round. Most things cost more yen than there are of them.
-    bool arePerhapsSwapped(const FigureColumns &tried) const
+    // Most things cost more yen than there are of them. Above 0: it is so in most rows.
+    int dearer(int price, int quantity) const
     {
-        const auto isMore = [&](const Row &row) {
-            return at(row, tried.quantity).figure > at(row, tried.price).figure;
-        };
-        return tried.price != none && 2 * count(isMore) > int(rows.size());
+        int balance = 0;
+        for (const Row &row : rows)
+            if (const Money cost = at(row, price).figure, number = at(row, quantity).figure; cost && number)
+                balance += cost > number ? 1 : -1;
+        return balance;
     }
 
-    // In how many it is the sum of the others
-    int sums(int column, const std::vector<int> &others) const
+    // wherever one of the others is filled
+    bool isSumOfOthers(int column, const std::vector<int> &all) const
     {
-        return count([&](const Row &row) {
-            Money sum;
-            int figures = 0;
-            for (const int other : others) {
-                const Money figure = other == column ? Money() : at(row, other).figure;
-                sum += figure;
-                figures += bool(figure);
-            }
-            return figures > 1 && sum == at(row, column).figure;
-        });
-    }
-
-    // In how many it is the only figure, and the sum of several rows above
-    int totals(int column) const
-    {
-        Money section, all, last;
-        return count([&](const Row &row) {
+        bool isSum = false;
+        for (const Row &row : rows) {
             const Money figure = at(row, column).figure;
-            const bool isTotal = figure && figure != last && (figure == section || figure == all) &&
-                                 std::ranges::count(row, true, &Cell::isFigure) == 1;
-            last = figure ? figure : last;
-            section = isTotal ? Money() : section + figure;
-            all += isTotal ? Money() : figure;
-            return isTotal;
-        });
+            Money others = -figure;
+            for (const int each : all)
+                others += at(row, each).figure;
+            if (others && others != figure)
+                return false;
+            isSum = isSum || others;
+        }
+        return isSum;
     }
 
 private:
@@ -169,11 +146,12 @@ private:
     {
         constexpr int longestUnit = 4;
         const auto figure = figureIn(text);
-        const bool isFigure = figure || text.startsWith(u'='), isText = !isFigure && !text.isEmpty();
+        const bool isFormula = text.size() > 1 && text.startsWith(u'='), isFigure = figure || isFormula,
+                   isText = !figure && !text.isEmpty(); // A name may begin like a formula.
         const auto counted = isText ? countedUnitIn(text) : std::nullopt;
         const bool isCounted = counted && counted->unit.size() <= longestUnit;
         return {(isCounted ? figureIn(counted->quantity) : figure).value_or(Money()), isFigure, isText,
-                isFigure || isCounted, isText && text.size() <= longestUnit};
+                isFigure || isCounted, isText && !isFormula && text.size() <= longestUnit};
     }
 
     static const Cell &at(const Row &row, int column)
@@ -187,324 +165,424 @@ private:
     std::vector<Row> rows;
 };
 
-TableColumns::TableColumns(qsizetype width) : columns(size_t(std::max<qsizetype>(width, ofGrid))), isNamed(false)
+TableColumns::TableColumns(const QStringList &titles, const QStringList &headings, const QStringList &parts)
+    : isNamed(true)
 {
-    for (int group = 0; Column & column : columns)
-        column.group = group++;
-}
-
-TableColumns::TableColumns(const QStringList &headings, const QStringList &parts)
-{
-    const bool haveUnits = std::ranges::find(headings, std::optional(Kind::Unit), kindOf) != headings.end();
-    for (const QString &heading : headings) {
-        add(heading);
-        const auto [name, figure] = partIn(heading);
-        const Kind kind = figure.value_or(haveUnits ? Kind::Quantity : Kind::Amount);
-        for (int part = 1; part <= parts.size() && columns.back().part == 0; ++part) {
-            const QString &own = parts[part - 1];
-            const bool isNamed = !own.isEmpty() && (name == own || name.endsWith(u'（' + own + u'）'));
-            const auto isTaken = [&](const Column &it) { return it.part == part && it.kind == kind; };
-            if (isNamed && std::ranges::none_of(columns, isTaken)) // The next one may have the same name.
-                columns.back() = {kind, heading, columns.back().group, part};
-        }
-    }
-    arePartsElsewhere = !parts.isEmpty() && !nameParts();
-    for (const Kind text : {Kind::Specification, Kind::Note}) { // "摘要" of a bill
-        const auto first =
-            has(Kind::Name) ? columns.end() : std::ranges::find(columns, std::optional(text), &Column::kind);
-        for (auto column = first; column != columns.end() && column->group == first->group; ++column)
-            column->kind = Kind::Name;
-    }
-    if (const auto name = std::ranges::find_if(columns, &Column::isForeign);
-        !has(Kind::Name) && known() > 1 && name != columns.end())
-        name->kind = Kind::Name; // "商品", "作業"
-    const auto isWhole = [](const Column &it) { return it.kind == Kind::Quantity && it.part == 0; };
-    if (has(Kind::Unit) && std::ranges::none_of(columns, isWhole)) // 計 of floors or flats
-        for (Column &column : columns)
-            if (column.kind == Kind::Amount && column.heading.endsWith(u'計'))
-                column.kind = Kind::Quantity;
-}
-
-// Sizes and makers stand between the name and the figures, and belong to the 内容. So does 摘要 there.
-void TableColumns::add(const QString &heading)
-{
-    const auto before = columns.empty() ? std::nullopt : columns.back().kind;
-    if (heading.isEmpty() && !columns.empty()) { // It lies below the heading before it, as a unit behind its quantity.
-        const bool isUnit = before == Kind::Quantity && !has(Kind::Unit);
-        columns.push_back({isUnit ? Kind::Unit : before, {}, columns.back().group});
-        return;
-    }
-    auto kind = kindOf(heading);
-    const bool isAmongTexts = before == Kind::Name || before == Kind::Specification;
-    if (isAmongTexts && !isNumbering(heading) && (!kind || plainHeading(heading).contains("摘要")))
-        kind = Kind::Specification;
-    if (kind == Kind::Unit && has(Kind::Unit))
-        kind.reset();
-    columns.push_back({kind, heading, int(columns.size())});
-}
-
-std::vector<int> TableColumns::candidates(Kind kind, const TriedCells &cells) const
-{
-    const auto figure = kind == Kind::Quantity ? &TriedCells::Cell::isQuantity : &TriedCells::Cell::isFigure;
-    std::vector<int> named, unnamed;
-    for (int at = 0; at < int(columns.size()); ++at) {
-        const Column &column = columns[size_t(at)];
-        if (column.group != at || column.part > 0)
+    const bool isDivided = namedFigures(titles) > 1;
+    const auto has = [this](Kind kind) {
+        return std::ranges::find(columns, std::optional(kind), &Column::kind) != columns.end();
+    };
+    QString title;
+    for (qsizetype at = 0; at < std::max(titles.size(), headings.size()); ++at) {
+        const QString upper = titles.value(at), lower = headings.value(at), heading = lower.isEmpty() ? upper : lower;
+        if (!upper.isEmpty())
+            title = upper;
+        if (heading.isEmpty() && at > 0) { // It lies below the heading before it, as a unit behind its quantity.
+            Column merged = columns.back();
+            if (merged.kind == Kind::Quantity && !has(Kind::Unit))
+                merged.kind = Kind::Unit;
+            columns.push_back(merged);
             continue;
-        if (column.kind == kind)
-            named.push_back(at);
-        else if (at > 0 && (kind != Kind::Amount || !isNamed) && !kindOf(column.heading) &&
-                 !isNumbering(column.heading) && cells.count(at, figure) > 0) // "人工" and "日当"
-            unnamed.insert(kind == Kind::Quantity ? unnamed.begin() : unnamed.end(), at);
+        }
+        auto kind = kindOf(heading);
+        if (isDivided && !lower.isEmpty() && (!kind || isSum(lower)) && isFigure(kindOf(title)))
+            kind = kindOf(title);
+        columns.push_back({kind, heading, lower.isEmpty() ? QString() : title, int(at)});
     }
-    unnamed.push_back(none);
-    return named.empty() ? unnamed : named;
+    const auto isOfAll = [](const Column &it) { return it.kind == Kind::Amount && isSum(it.heading); };
+    const auto isMoney = [&](const Column &it) { return it.kind == Kind::Price || it.kind == Kind::Amount; };
+    if (has(Kind::Unit) && !has(Kind::Quantity) &&
+        std::ranges::count_if(columns, isMoney) > std::ranges::count_if(columns, isOfAll))
+        for (Column &column : columns) // 計 of floors or flats
+            if (isOfAll(column))
+                column.kind = Kind::Quantity;
+    addParts(parts);
 }
 
-void TableColumns::choose(const QList<QStringList> &all)
+void TableColumns::addParts(const QStringList &parts)
 {
-    constexpr qsizetype enough = 200;
-    const QList<QStringList> rows = all.first(std::min(all.size(), enough));
-    const TriedCells cells(rows);
-    const std::vector<int> quantities = candidates(Kind::Quantity, cells), prices = candidates(Kind::Price, cells),
-                           amounts = candidates(Kind::Amount, cells);
-    const bool mayBeCopy = !isNamed && cells.width == ofGrid; // of lines of this program
-    const auto proofs = [&](const FigureColumns &tried) {
-        return cells.right(tried) + 2 * cells.sums(tried.amount, amounts) + cells.totals(tried.amount);
-    };
-    // by figures beside them
-    static const QRegularExpression replaced(
-        "当初|変更前|前[回年]|増減|累計|契約|残|仕入|原価|実行|税込|坪|当た?り|単位金額");
-    const auto counts = [&](int at) { return at == none || !columns[size_t(at)].heading.contains(replaced); };
-    const auto worth = [&](const FigureColumns &tried) {
-        const int proven = proofs(tried), own = tried != FigureColumns() ? 0 : mayBeCopy ? int(rows.size()) : 2;
-        return isNamed ? std::pair(counts(tried.quantity) && counts(tried.price) && counts(tried.amount),
-                                   proven + cells.sums(tried.quantity, quantities))
-                       : std::pair(true, 4 * proven + cells.fitting(tried) + own);
-    };
-    FigureColumns best;
-    auto most = isNamed ? std::pair(false, none) : worth(best);
-    for (const int quantity : quantities)
-        for (const int price : prices)
-            for (const int amount : amounts) {
-                const bool areApart = (quantity == none ? price == none : quantity != price) &&
-                                      (amount == none || (amount != quantity && amount != price));
-                const FigureColumns tried{quantity, price, amount};
-                if (!isNamed && !areApart)
-                    continue;
-                if (const auto reached = worth(tried); reached >= most) {
-                    best = tried;
-                    most = reached;
+    const bool haveUnits = std::ranges::find(columns, std::optional(Kind::Unit), &Column::kind) != columns.end();
+    for (int at = 0; Column & column : columns) {
+        if (column.group != at++)
+            continue;
+        for (const QString &text : {column.heading, column.title}) {
+            const auto [name, figure] = partIn(text);
+            const Kind kind = figure                  ? *figure
+                              : isFigure(column.kind) ? *column.kind
+                              : haveUnits             ? Kind::Quantity
+                                                      : Kind::Amount;
+            for (int part = 1; part <= parts.size() && column.part == 0; ++part) {
+                const QString &own = parts[part - 1];
+                const auto isTaken = [&](const Column &it) { return it.part == part && it.kind == kind; };
+                if (!own.isEmpty() && (name == own || name.endsWith(u'（' + own + u'）')) &&
+                    std::ranges::none_of(columns, isTaken)) { // The next one may have the same name.
+                    column.part = part;
+                    column.kind = kind;
                 }
             }
-    const bool isQuantity = best.price == none && best.amount == none &&
-                            cells.count(best.quantity, &TriedCells::Cell::isQuantity) <=
-                                2 * cells.count(cells.name, &TriedCells::Cell::isText); // Else others are the names.
-    isSure = isNamed || isQuantity || best == FigureColumns() || (proofs(best) > 0 && !cells.arePerhapsSwapped(best));
-    const bool areOfParts = prices.size() > 1 && amounts.size() > 1;
-    const bool maySay = areOfParts || (cells.count(best.amount, &TriedCells::Cell::isFigure) > 1 &&
-                                       (best.quantity != none || !nameParts()));
-    if (isNamed && maySay && cells.right(best) < std::max(1, areOfParts ? cells.sums(best.amount, amounts) : 0))
-        best.price = none; // It is that of a part, or a "坪単価".
-    const std::vector<int> foreign = foreignColumns();
-    const auto isOther = [&](int at) {
-        return at != none && !best.have(at) && counts(at) && !partIn(columns[size_t(at)].heading).first.isEmpty();
-    };
-    const bool isSum = cells.sums(best.quantity == none ? best.amount : best.quantity, foreign) > 0;
-    arePartsElsewhere &= isSum || (best.quantity != none && std::ranges::any_of(quantities, isOther));
-    if (arePartsElsewhere)
-        best.quantity = none;
-    isNamed ? leaveOut(foreign, cells, best) : placeTexts(cells, best);
-    for (const auto &[column, kind] :
-         {std::pair(best.quantity, Kind::Quantity), {best.price, Kind::Price}, {best.amount, Kind::Amount}})
-        if (column != none)
-            columns[size_t(column)].kind = kind;
-}
-
-// Without headings the texts stand around the figures.
-void TableColumns::placeTexts(const TriedCells &cells, const FigureColumns &figures)
-{
-    const bool isGrid = figures == FigureColumns();
-    const int last = std::max({figures.quantity, figures.price, figures.amount}),
-              unit = isGrid ? 2 : cells.unitBeside(figures.quantity), end = isGrid ? ofGrid : int(columns.size());
-    for (int at = isGrid ? 0 : cells.name; at < end; ++at)
-        columns[size_t(at)].kind = !has(Kind::Name) ? Kind::Name
-                                   : at == unit     ? Kind::Unit
-                                   : at > last      ? Kind::Note
-                                                    : Kind::Specification;
-}
-
-// Among them are floors that have no part here. They may stand among the texts.
-std::vector<int> TableColumns::foreignColumns() const
-{
-    std::vector<int> foreign;
-    for (int at = 0; const Column &column : columns) {
-        if (column.isForeign() || (column.kind == Kind::Specification && !kindOf(column.heading)))
-            foreign.push_back(at);
-        ++at;
+        }
     }
-    return foreign;
 }
 
-void TableColumns::leaveOut(const std::vector<int> &foreign, const TriedCells &cells, const FigureColumns &figures)
+bool TableColumns::nameFigures(const QStringList &headings)
 {
-    for (Column &column : columns)
-        if (column.kind >= Kind::Quantity && column.kind <= Kind::Amount && column.part == 0 &&
-            !figures.have(column.group))
-            column.kind.reset();
-    if (arePartsElsewhere || cells.sums(figures.quantity, foreign) + cells.sums(figures.amount, foreign) > 0)
-        for (const int at : foreign)
-            columns[size_t(at)].kind.reset();
+    return namedFigures(headings) > 0;
 }
 
-bool TableColumns::has(Kind kind) const
+void TableColumns::fit(const QList<QStringList> &rows)
 {
-    return std::ranges::find(columns, std::optional(kind), &Column::kind) != columns.end();
+    constexpr qsizetype enough = 200;
+    tried = rows.first(std::min(rows.size(), enough));
+    const TriedCells cells(tried);
+    isNamed ? decide(cells) : fitWithoutHeadings(cells);
 }
 
-bool TableColumns::nameParts() const
+void TableColumns::choose(const Option &option)
 {
-    return std::ranges::any_of(columns, [](const Column &it) { return it.part > 0; });
+    at(option.kind) = option.column;
+    open.clear();
+    if (isNamed) {
+        separateLists(option.column);
+        decide(TriedCells(tried));
+    }
 }
 
-int TableColumns::known() const
+std::vector<int> TableColumns::columnsOf(Kind kind, const TriedCells &cells) const
 {
-    const auto kinds = std::views::iota(0, int(Kind::Note) + 1);
-    return int(std::ranges::count_if(kinds, [this](int kind) { return has(Kind(kind)); }));
+    std::vector<int> named, filled;
+    for (int at = 0; at < int(columns.size()); ++at)
+        if (const Column &column = columns[size_t(at)]; column.kind == kind && column.group == at && column.part == 0) {
+            named.push_back(at);
+            if (cells.count(at, &TriedCells::Cell::isQuantity) > 0)
+                filled.push_back(at);
+        }
+    if (filled.empty() && !named.empty())
+        filled.push_back(named.front());
+    return filled;
 }
 
-bool TableColumns::Column::isForeign() const
+// A sum of the others is meant where its heading says no more than that.
+std::vector<int> TableColumns::amounts(const TriedCells &cells) const
 {
-    return !kind && !isNumbering(heading);
+    const std::vector<int> all = columnsOf(Kind::Amount, cells);
+    std::vector<int> plain, taxed, sums;
+    for (const int at : all) {
+        const Column &column = columns[size_t(at)];
+        const bool isPlain =
+            column.title.isEmpty() && (isSum(column.heading) || plainHeading(column.heading) == "金額");
+        if (isPlain && cells.isSumOfOthers(at, all))
+            return {at};
+        (isSum(column.heading) ? sums : column.heading.contains("税込") ? taxed : plain).push_back(at);
+    }
+    return !plain.empty() ? plain : !sums.empty() ? sums : taxed;
 }
 
-// "工事名称 | 第一小学校 | 見積金額" is the title of a table.
-bool TableColumns::describeTable(const QStringList &below) const
+bool TableColumns::decideBetween(Kind kind, const std::vector<int> &all)
 {
-    const auto isFilled = [&](const Column &column) {
-        return column.kind == Kind::Amount && figureIn(below.value(&column - columns.data()));
+    if (all.size() > 1)
+        for (const int at : all) {
+            const Column &column = columns[size_t(at)];
+            open.push_back({kind, at, (column.title + ' ' + column.heading).trimmed()});
+        }
+    else
+        at(kind) = all.empty() ? none : all.front();
+    return open.empty();
+}
+
+// The amount decides which quantity and price belong to it.
+void TableColumns::decide(const TriedCells &cells)
+{
+    if (!at(Kind::Amount) && !decideBetween(Kind::Amount, amounts(cells)))
+        return;
+    std::vector<int> quantities = columnsOf(Kind::Quantity, cells), prices = columnsOf(Kind::Price, cells), others;
+    for (int at = 1; at < int(columns.size()); ++at)
+        if (const Column &column = columns[size_t(at)]; !column.kind && column.part == 0 &&
+                                                        !isNumbering(column.heading) &&
+                                                        cells.count(at, &TriedCells::Cell::isQuantity) > 0)
+            others.push_back(at); // "人工" and "日当"
+    const int amount = columnOf(Kind::Amount);
+    int most = 0;
+    std::pair best{none, none};
+    for (const int quantity : quantities.empty() ? others : quantities)
+        for (const int price : prices.empty() ? others : prices)
+            if (const int right = quantity == price ? 0 : cells.right(quantity, price, amount); right > most) {
+                most = right;
+                best = {quantity, price};
+            }
+    if ((quantities.empty() || prices.empty()) && 2 * most <= cells.count(amount, &TriedCells::Cell::isFigure))
+        most = 0; // It happened by chance.
+    if (most > 0) {
+        quantities = {best.first};
+        prices = {best.second};
+    }
+    else if (amount != none && prices.size() > 1) {
+        prices.clear(); // The amounts make them.
+    }
+    if ((at(Kind::Price) || decideBetween(Kind::Price, prices)) && !at(Kind::Quantity))
+        decideBetween(Kind::Quantity, quantities);
+}
+
+// Two lists may stand side by side, with the same headings. The other one stays out.
+void TableColumns::separateLists(int chosen)
+{
+    const auto name = std::ranges::find(columns, std::optional(Kind::Name), &Column::kind);
+    if (name == columns.end())
+        return;
+    const QString heading = name->heading;
+    int first = 0, end = int(columns.size());
+    bool hasFigures = false;
+    for (int at = 0; at < int(columns.size()); ++at) {
+        const Column &column = columns[size_t(at)];
+        hasFigures = hasFigures || isFigure(column.kind);
+        if (column.heading != heading || column.group != at || !hasFigures)
+            continue;
+        (at <= chosen ? first : end) = at;
+        if (at > chosen)
+            break;
+    }
+    for (int at = 0; at < int(columns.size()); ++at)
+        if (at < first || at >= end)
+            columns[size_t(at)] = {.heading = columns[size_t(at)].heading, .group = at, .isOfOtherList = true};
+}
+
+void TableColumns::fitWithoutHeadings(const TriedCells &cells)
+{
+    using Cell = TriedCells::Cell;
+    for (int at = 0; at < std::max(cells.width, ofGrid); ++at)
+        columns.push_back({.group = at});
+    int name = 0;
+    while (name < cells.width && cells.count(name, &Cell::isText) == 0)
+        columns[size_t(name++)].heading = "№";
+    std::vector<int> filled;
+    for (int at = name + 1; at < cells.width; ++at)
+        if (cells.count(at, &Cell::isQuantity) >= std::max(1, cells.count(at, &Cell::isText)))
+            filled.push_back(at);
+    const auto units = [&](int at) {
+        const int count = at > name ? cells.count(at, &Cell::isUnit) : 0;
+        return count == cells.count(at, &Cell::isText) ? count : 0;
     };
-    const auto figures = std::ranges::count_if(columns, [](const Column &column) {
-        return column.kind >= Kind::Quantity && column.kind <= Kind::Amount && !column.heading.isEmpty();
-    });
-    return has(Kind::Name) && figures > 0 &&
-           (known() > 2 || figures > 1 || std::ranges::none_of(columns, &Column::isForeign) ||
-            std::ranges::any_of(columns, isFilled));
+    const auto unitBeside = [&](int at) { return units(at - 1) > units(at + 1) ? at - 1 : at + 1; };
+
+    int most = 0;
+    std::tuple best(0, 0, 0);
+    for (const int amount : filled)
+        for (const int quantity : filled)
+            for (const int price : filled) {
+                if (quantity == price || quantity == amount || price == amount)
+                    continue;
+                const int right = cells.right(quantity, price, amount);
+                const std::tuple reached(right, cells.dearer(price, quantity), units(unitBeside(quantity)));
+                if (right > 0 && reached > best) {
+                    best = reached;
+                    most = right;
+                    figures = {quantity, price, amount};
+                }
+            }
+    int fitting = 0;
+    for (const int at : {3, 4, 5})
+        fitting += cells.count(at, &Cell::isQuantity) - cells.count(at, &Cell::isText) + units(at);
+    const int quantity = cells.count(2, &Cell::isFigure) > cells.count(2, &Cell::isText) ? 2 : 3;
+    const bool isWide = cells.width == ofGrid || (cells.width == ofGrid - 1 && name == 0);
+    if (isWide && (name == 0 || cells.count(3, &Cell::isText) == 0) && fitting >= 0 &&
+        cells.right(quantity, 4, 5) >= most) {
+        isGrid = true;
+        figures = {3, 4, 5};
+        most = cells.right(quantity, 4, 5);
+        columns[0].heading.clear(); // A name may be a number.
+        name = 0;
+    }
+    isSure = cells.width == ofGrid || (most > 0 && cells.dearer(columnOf(Kind::Price), columnOf(Kind::Quantity)) > 0);
+    if (isGrid || most > 0)
+        filled.clear();
+    if (filled.size() == 1 && units(unitBeside(filled[0])) > 0)
+        figures = {filled[0], none, none};
+    else if (filled.size() == 1)
+        figures = {none, none, filled[0]};
+    else if (filled.size() > 1) {
+        at(Kind::Quantity) = filled[0];
+        open = {{Kind::Price, filled.back(), "単価"}, {Kind::Amount, filled.back(), "金額"}};
+    }
+    columns[size_t(name)].kind = Kind::Name;
+    if (isGrid)
+        for (const auto &[at, kind] : {std::pair(1, Kind::Specification), {2, Kind::Unit}, {6, Kind::Note}})
+            columns[size_t(at)].kind = kind;
+    else if (filled.empty() && most == 0 && units(2) > 0)
+        columns[2].kind = Kind::Unit;
+    else
+        for (const int beside : {columnOf(Kind::Price), columnOf(Kind::Quantity)})
+            if (beside != none && units(unitBeside(beside)) > 0)
+                columns[size_t(unitBeside(beside))].kind = Kind::Unit;
 }
 
-// A row that has no name may be the title of a section, which begins in the column of the numbers.
-size_t TableColumns::nameColumn(const QStringList &cells) const
+QString TableColumns::figureHeadings() const
 {
-    const size_t count = std::min(columns.size(), size_t(cells.size()));
-    for (const bool isTitle : {false, true})
-        for (size_t at = 0; at < count && !(isTitle && columns[at].kind == Kind::Name); ++at)
-            if (const QString &cell = cells[qsizetype(at)];
-                !cell.isEmpty() && (isTitle ? !figureIn(cell) : columns[at].kind == Kind::Name))
+    QString headings;
+    for (const Kind kind : {Kind::Price, Kind::Amount})
+        if (const int at = columnOf(kind); at != none && isNamed)
+            headings += columns[size_t(at)].title + columns[size_t(at)].heading + ' ';
+    return headings;
+}
+
+// The label of an amount may stand right beside it, below 数量 or 単価.
+int TableColumns::nameIn(const QStringList &cells) const
+{
+    static const QRegularExpression japanese(R"([\p{Han}\p{Hiragana}\p{Katakana}])",
+                                             QRegularExpression::UseUnicodePropertiesOption);
+    const auto find = [&](const auto &isName) {
+        for (int at = 0; at < int(std::min(qsizetype(columns.size()), cells.size())); ++at)
+            if (const Column &column = columns[size_t(at)];
+                !cells[at].isEmpty() && column.part == 0 && !column.isOfOtherList && isName(column, cells[at]))
                 return at;
-    return count;
-}
-
-QString TableColumns::taxed() const
-{
-    for (const Column &column : columns)
-        if (column.kind >= Kind::Price && column.kind <= Kind::Amount && column.heading.contains("税込"))
-            return column.heading;
-    return {};
+        return none;
+    };
+    int name = find([](const Column &column, const QString &) { return column.kind == Kind::Name; });
+    if (name == none && !isGrid)
+        name = find([&](const Column &column, const QString &cell) {
+            return (!column.kind || column.kind == Kind::Specification) && isWord(cell) &&
+                   (!isNumbering(column.heading) || cell.contains(japanese));
+        });
+    const auto amount = figureIn(cells.value(columnOf(Kind::Amount)));
+    if (name == none && amount && *amount)
+        name = find([&](const Column &column, const QString &cell) {
+            const bool isOfFigure = std::ranges::find(figures, std::optional(column.group)) != figures.end();
+            return isWord(cell) && (isOfFigure || calledBy(cell) != Called::Item);
+        });
+    return name;
 }
 
 TableRow TableColumns::arrange(const QStringList &cells) const
 {
+    static const QRegularExpression money("[価率比額円％]");
     TableRow row;
-    row.parts.resize(arePartsElsewhere);
-    const size_t nameAt = nameColumn(cells);
-    const QString name = cells.value(qsizetype(nameAt));
-    const auto begin = std::ranges::find_if_not(name, [](QChar c) { return c.isSpace(); });
-    row.indent = {name.isEmpty() ? 0 : nameAt, begin - name.begin()};
-    for (size_t at = 0; at < std::min(columns.size(), size_t(cells.size())); ++at) {
-        const Column &column = columns[at];
-        const QString &cell = cells[qsizetype(at)];
+    const int nameAt = nameIn(cells), quantity = columnOf(Kind::Quantity);
+    const bool mayBeSizes = quantity != none && !isSum(columns[size_t(quantity)].heading); // and no floors
+    int firstFigure = int(columns.size());
+    for (const auto &figure : figures)
+        if (figure.value_or(none) != none)
+            firstFigure = std::min(firstFigure, *figure);
+    for (int at = 0; at < int(std::min(qsizetype(columns.size()), cells.size())); ++at) {
+        const Column &column = columns[size_t(at)];
+        const QString &cell = cells[at];
         if (column.part > 0) {
             row.parts.resize(std::max(row.parts.size(), size_t(column.part)));
             row.parts[size_t(column.part) - 1][*column.kind] = cell;
         }
         if (cell.isEmpty() || column.part > 0)
             continue;
-        auto kind = at == nameAt ? Kind::Name : column.kind;
-        if (kind == Kind::Name && column.group != columns[nameAt].group) // 種別 behind 工種
-            kind = Kind::Specification;
-        const bool isText = kind < Kind::Unit || kind == Kind::Note;
-        const QString &heading = columns[size_t(column.group)].heading;
-        if (kind && isText)
+        const auto chosen = std::ranges::find(figures, std::optional(column.group));
+        const bool isText = !figureIn(cell), isKnownText = column.kind && !isFigure(column.kind);
+        auto kind = column.kind == Kind::Name ? Kind::Specification : column.kind;
+        if (at == nameAt)
+            kind = Kind::Name;
+        else if (column.isOfOtherList || isNumbering(column.heading))
+            kind.reset();
+        else if (chosen != figures.end() && column.kind != Kind::Unit)
+            kind = Kind(size_t(Kind::Quantity) + size_t(chosen - figures.begin()));
+        else if (isFigure(kind) || (!isKnownText && !isText &&
+                                    (!mayBeSizes || at > quantity || plainHeading(column.heading).contains(money))))
+            kind.reset();
+        else if (!kind)
+            kind = at < firstFigure ? Kind::Specification : Kind::Note;
+
+        if (kind && (kind < Kind::Unit || kind == Kind::Note))
             row[*kind] += (row[*kind].isEmpty() ? "" : " ") + cell;
         else if (kind && row[*kind].isEmpty())
-            row[*kind] = heading.contains("千円") && figureIn(cell) ? generalText(*figureIn(cell) * 1000) : cell;
-        else if (!heading.isEmpty() && !isNumbering(heading))
-            row.leftOut += heading;
+            row[*kind] = column.heading.contains("千円") && !isText ? generalText(*figureIn(cell) * 1000) : cell;
+        else if (!column.heading.isEmpty() && !isNumbering(column.heading))
+            row.leftOut += (column.title + ' ' + column.heading).trimmed();
     }
+    if (isGrid && figureIn(row[Kind::Unit]) && isWord(row[Kind::Quantity])) // in the other order
+        std::swap(row[Kind::Unit], row[Kind::Quantity]);
     return row;
 }
 
 namespace {
 
-// The second of two heading rows divides what the first has named.
-bool isDivided(const TableColumns &above, const QStringList &below)
+// Flats may be called 101 and 102.
+bool isFlat(const QString &cell)
 {
-    const bool isNamed = !above.arrange(below)[Kind::Name].isEmpty();
-    return std::ranges::all_of(
-        below, [&](const QString &cell) { return cell.isEmpty() || kindOf(cell) || (!isNamed && !figureIn(cell)); });
+    static const QRegularExpression number(R"(^\d{3,4}$)");
+    return cell.contains(number);
 }
 
-// and how many rows they take; 0: there are none.
-std::pair<TableColumns, int> headingsAt(const QList<QStringList> &rows, qsizetype at, const QStringList &parts)
+bool hasFigures(const QStringList &cells)
 {
-    static const QRegularExpression unit(R"(^単\s*位$)"); // Flats may be called 101 and 102.
-    if (std::ranges::any_of(
-            rows[at], [&](const QString &cell) { return figureIn(cell) && !parts.contains(basQuillon::A2Z(cell)); }) &&
-        rows[at].indexOf(unit) < 0)
-        return {TableColumns(QStringList()), 0};
-    const QStringList below = rows.value(at + 1);
-    const TableColumns one(rows[at], parts), two(merged(rows[at], below), parts);
-    if (isDivided(one, below) && two.describeTable(rows.value(at + 2)) && two.known() > TableColumns(below).known())
-        return {two, 2};
-    return {one, one.describeTable(below)};
+    return std::ranges::any_of(cells, [](const QString &it) { return figureIn(it) && !isFlat(it); });
 }
 
-// "御見積金額 | 1,138,500 | 円（税込）" belongs to the letter above a table.
-bool isItem(const TableRow &row)
+bool areHeadings(const QList<QStringList> &rows, qsizetype at, bool areFirst)
 {
-    static const QRegularExpression money(R"([\\¥￥円])");
-    const QString &unit = row[Kind::Unit], &quantity = row[Kind::Quantity];
-    return !row[Kind::Name].isEmpty() && !unit.isEmpty() && figureIn(quantity) && !(quantity + unit).contains(money);
+    const QStringList &cells = rows[at];
+    if (hasFigures(cells) || namedFigures(cells) > 1 || !areFirst)
+        return !hasFigures(cells) && namedFigures(cells) > 1;
+    const auto below = std::find_if(rows.begin() + at + 1, rows.end(), [](const QStringList &row) {
+        return std::ranges::any_of(row, [](const QString &it) { return figureIn(it).has_value(); });
+    });
+    const auto isAboveFigure = [&](const QString &cell) {
+        return isFigure(kindOf(cell)) && figureIn(below->value(&cell - cells.data()));
+    };
+    return below != rows.end() && std::ranges::any_of(cells, isAboveFigure);
 }
 
-}
-
-std::vector<TableSection> sectionsOf(const QList<QStringList> &rows, QStringList parts)
+// The second of two rows of headings divides the figures that the first has named.
+bool isDivision(const QStringList &above, const QStringList &cells)
 {
-    for (QString &part : parts)
-        part = partIn(part).first;
-    std::vector<TableSection> sections;
-    for (qsizetype at = 0; at < rows.size(); ++at) {
-        const auto [columns, count] = headingsAt(rows, at, parts);
-        if (count == 0 || at + count == rows.size())
-            continue;
-        if (sections.empty())
-            sections.push_back({columns, 0, at, true});
-        sections.back().end = at;
-        at += count - 1;
-        sections.push_back({columns, at + 1, rows.size()});
+    int filled = 0, flats = 0;
+    for (qsizetype at = 0; at < cells.size(); ++at) {
+        const auto kind = kindOf(above.value(at));
+        if (!cells[at].isEmpty() && kind && !isFigure(kind))
+            return false;
+        filled += !cells[at].isEmpty();
+        flats += isFlat(cells[at]);
     }
-    if (sections.empty())
-        sections.push_back({TableColumns(std::ranges::max(rows, {}, &QStringList::size).size()), 0, rows.size()});
-    for (TableSection &section : sections)
-        section.columns.choose(rows.mid(section.first, section.end - section.first));
-    if (sections.size() == 1)
-        return sections;
+    return !hasFigures(cells) && (flats == 0 || flats == filled) && (filled > 1 || namedFigures(cells) > 0);
+}
 
-    // Whoever copies from the middle of one page to the next has lines above the headings.
-    TableSection &above = sections.front();
-    above.columns = sections[1].columns;
-    above.isTitle = std::none_of(rows.begin(), rows.begin() + above.end,
-                                 [&](const QStringList &cells) { return isItem(above.columns.arrange(cells)); });
-    return sections;
+bool isBlank(const QStringList &cells)
+{
+    return std::ranges::all_of(cells, &QString::isEmpty);
+}
+
+}
+
+SectionedTable::SectionedTable(const QList<QStringList> &rows, const QStringList &parts)
+{
+    std::vector<std::pair<QStringList, QStringList>> known; // the headings of each
+    QStringList names;
+    for (const QString &part : parts)
+        names += partIn(part).first;
+    qsizetype last = rows.size() - 1;
+    while (last > 0 && isBlank(rows[last]))
+        --last;
+    for (qsizetype at = 0; at < last; ++at) {
+        if (!areHeadings(rows, at, known.empty()))
+            continue;
+        const bool isDivided = isDivision(rows[at], rows[at + 1]);
+        const QStringList above = at > 0 && !hasFigures(rows[at - 1]) ? rows[at - 1] : QStringList();
+        std::pair headings = isDivided ? std::pair(rows[at], rows[at + 1]) : std::pair(above, rows[at]);
+        auto same = std::ranges::find(known, headings);
+        if (same == known.end())
+            same = std::ranges::find(known, headings.second, &std::pair<QStringList, QStringList>::second);
+        const bool hasTitles = same != known.end() && !isDivided && !above.isEmpty() && same->first == above;
+        if (sections.empty())
+            sections.push_back({0, at, 0, true});
+        sections.back().end = at - hasTitles;
+        sections.push_back({at + 1 + isDivided, rows.size(), size_t(same - known.begin())});
+        if (same == known.end()) {
+            columns.emplace_back(headings.first, headings.second, names);
+            known.push_back(std::move(headings));
+        }
+        at += isDivided;
+    }
+    if (sections.empty()) {
+        sections.push_back({0, rows.size(), 0});
+        columns.emplace_back();
+    }
+    for (size_t each = 0; each < columns.size(); ++each) {
+        QList<QStringList> below;
+        for (const TableSection &section : sections)
+            if (section.columns == each && !section.isTitle)
+                below += rows.sliced(section.first, section.end - section.first);
+        columns[each].fit(below);
+    }
 }

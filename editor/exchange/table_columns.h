@@ -1,10 +1,11 @@
-// Which column of a table holds what. Its headings say so. Where several may be the quantity, the price or the amount,
-// or where there are no headings, those are taken by which most rows are right. A heading may name a part of the work:
-// its figures are for that one alone.
+// Which column of a table holds what: as its headings say, or without them as the figures fit together. What neither
+// tells is asked.
 //
-//     for (const TableSection &section : sectionsOf(rows))
-//         for (qsizetype row = section.first; row < section.end; ++row)
-//             read(section.columns.arrange(rows[row]));
+//     TableColumns columns(titles, headings, parts);
+//     columns.fit(rows);
+//     while (!columns.options().empty())
+//         columns.choose(columns.options()[chosenFrom(columns.options())]);
+//     read(columns.arrange(rows[0]));
 #pragma once
 
 #include "document/data/line.h"
@@ -17,66 +18,78 @@ struct TableRow {
 
     bool isEmpty() const { return texts == std::array<QString, 7>(); }
 
-    std::array<QString, 7> texts;        // from the name to the note
-    std::vector<TableRow> parts;         // the figures of each
-    std::pair<size_t, qsizetype> indent; // the column in which the name begins, and the blanks before it
-    QStringList leftOut;                 // The columns with these headings hold something that has no place here.
-};
-
-struct FigureColumns {                       // -1: There is none.
-    int quantity = 3, price = 4, amount = 5; // as in the grid
-
-    bool operator==(const FigureColumns &) const = default;
-    bool have(int column) const { return column == quantity || column == price || column == amount; }
+    std::array<QString, 7> texts; // from the name to the note
+    std::vector<TableRow> parts;  // the figures of each
+    QStringList leftOut;          // The columns with these headings hold figures that have no place here.
 };
 
 class TriedCells;
 
 class TableColumns {
 public:
-    explicit TableColumns(const QStringList &headings, const QStringList &parts = {});
-    explicit TableColumns(qsizetype width); // without headings
+    using Kind = DataColumn::Kind;
+    struct Option {
+        Kind kind;
+        int column;
+        QString name; // "今回見積 金額"
+    };
+
+    // Where a heading is blank, the title above it counts, and one that names no figures divides those that its title
+    // names. The sheet that takes them may have parts with names of their own.
+    TableColumns(const QStringList &titles, const QStringList &headings, const QStringList &parts);
+    TableColumns() = default; // without headings
+
+    static bool nameFigures(const QStringList &headings);
+
+    void fit(const QList<QStringList> &rows);
+    const std::vector<Option> &options() const { return open; } // Any of them may be meant.
+    void choose(const Option &);
 
     bool areNamed() const { return isNamed; }
-    bool areSure() const { return isSure; }             // The rows are right, or stand as in the grid.
-    bool describeTable(const QStringList &below) const; // Else those were no headings.
-    int known() const;
-    QString taxed() const;                       // the heading of amounts that include the tax
-    void choose(const QList<QStringList> &rows); // one column for each kind of figure
+    bool areSure() const { return isSure; } // The headings say so, or the arithmetic, or it is as in the grid.
+    QString figureHeadings() const;         // "単価（千円） 金額（税込）"
     TableRow arrange(const QStringList &cells) const;
 
 private:
     struct Column {
-        std::optional<DataColumn::Kind> kind;
-        QString heading;
-        int group;    // Columns below one heading share it.
-        int part = 0; // Its figures are those of that one.
-
-        bool isForeign() const;
+        std::optional<Kind> kind;
+        QString heading, title;
+        int group = 0; // Columns below one heading share it.
+        int part = 0;  // Its figures are those of that one.
+        bool isOfOtherList = false;
     };
 
-    bool has(DataColumn::Kind) const;
-    bool nameParts() const;
-    size_t nameColumn(const QStringList &cells) const; // behind the last one when the row has no name
-    void add(const QString &heading);
-    std::vector<int> candidates(DataColumn::Kind, const TriedCells &) const;
-    void placeTexts(const TriedCells &, const FigureColumns &);
-    std::vector<int> foreignColumns() const;
-    void leaveOut(const std::vector<int> &foreign, const TriedCells &, const FigureColumns &);
+    void addParts(const QStringList &parts);
+    void decide(const TriedCells &);
+    bool decideBetween(Kind, const std::vector<int> &);
+    void separateLists(int chosen);
+    void fitWithoutHeadings(const TriedCells &);
+    std::vector<int> columnsOf(Kind, const TriedCells &) const;
+    std::vector<int> amounts(const TriedCells &) const;
+    std::optional<int> &at(Kind kind) { return figures[size_t(kind) - size_t(Kind::Quantity)]; }
+    int columnOf(Kind kind) const { return figures[size_t(kind) - size_t(Kind::Quantity)].value_or(none); }
+    int nameIn(const QStringList &cells) const;
+
+    static constexpr int none = -1;
 
     std::vector<Column> columns;
-    bool isNamed = true;
-    bool isSure = true;
-    bool arePartsElsewhere = false; // Figures of several parts would else be those of the one that is shown.
+    std::array<std::optional<int>, 3> figures; // quantity, price and amount, as far as they are decided
+    std::vector<Option> open;
+    QList<QStringList> tried;
+    bool isNamed = false, isSure = true;
+    bool isGrid = false; // The columns are those of this program.
 };
 
-// The rows below one heading. What stands above the first is a title.
+// Rows below one heading; what stands above the first is a title, but for whole lines.
 struct TableSection {
-    TableColumns columns;
-    qsizetype first;
-    qsizetype end;
+    qsizetype first, end;
+    size_t columns; // Sections with the same headings share them.
     bool isTitle = false;
 };
 
-// The sheet that takes them may have parts with names of their own.
-std::vector<TableSection> sectionsOf(const QList<QStringList> &rows, QStringList parts);
+struct SectionedTable {
+    SectionedTable(const QList<QStringList> &rows, const QStringList &parts);
+
+    std::vector<TableColumns> columns;
+    std::vector<TableSection> sections;
+};

@@ -3,6 +3,7 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
 #include "platform/forms/waits.h"
+#include "shell/dialogs/input_box.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/session/frmOpen.h"
 
@@ -69,6 +70,19 @@ std::optional<bool> Notices::choose(const QString &text, const QString &caption,
 {
     const int answer = box(text, Msg::YesNoCancel + Msg::Question + preset * Msg::SecondDefault, caption);
     return answer == Msg::cancelPressed ? std::nullopt : std::optional(answer == Msg::yesPressed);
+}
+
+int Notices::pick(const QString &question, int choices, const QString &caption)
+{
+    if (window.cEst.flags.noMsg || isSigningIn())
+        return 0;
+    for (;;) {
+        QString typed;
+        const QString answer = basQuillon::AskInput(question, caption, typed, FieldMode::Number).trimmed();
+        const int number = answer.toInt();
+        if (answer.isEmpty() || (number > 0 && number <= choices))
+            return number;
+    }
 }
 
 bool Notices::warn(const QString &text, const QString &caption)

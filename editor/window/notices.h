@@ -21,6 +21,7 @@ public:
 
     enum Preset { Yes, No, Cancel };
     std::optional<bool> choose(const QString &text, const QString &caption, Preset = Yes); // none: do nothing
+    int pick(const QString &question, int choices, const QString &caption);                // by its number; 0: none
     void refuse(const QString &text, const QString &caption = {}); // without a caption: the document's kind
     void hint(const QString &text);                                // what may be typed or done here
 

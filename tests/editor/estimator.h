@@ -25,8 +25,12 @@ struct AnsweredFormat : Form, FormatDialog {
 struct Estimator : Typist {
     EstimateMenus &menus() const { return window->menus; }
 
+    // Rows without an amount get the seven columns of this program.
     void paste(QString rows) const
     {
+        const auto cells = [](const QString &row) { return row.count(u'/') + 1; };
+        if (std::ranges::max(rows.split(u'|'), {}, cells).count(u'/') == 4)
+            rows.replace(u'|', "//|");
         Clipboard::setText(rows.replace(u'|', "\r\n").replace(u'/', u'\t'));
         keys("Ctrl+V");
     }

@@ -578,13 +578,13 @@ TEST_F(Exchange, APastedTableBecomesLines)
     // clang-format off
     const std::pair<QString, QString> cases[] = {
         {"名前\t規格\t5\t個\r\n",                         "名前/規格/個/5/0/"},
-        {"a \t\t㎡\t1,200.5 \t\\3,000\t9\t備考\tx\r\n",  "a//㎡/1200.5/3000/備考"},
+        {"a \t\t㎡\t1,200.5 \t\\3,000\t\t備考\tx\r\n",  "a//㎡/1200.5/3000/備考 x"},
         {"a\t\t個\t5\t\t10,000\r\n",                      "a//個/5/2000/"},
         {"a\t\t％\t8\t\t400\r\nb\t\t〃\t4\t\t400\r\n",    "a//％/8/5000/;b//％/4/10000/"},
         {"値引\t\t式\t\t\t▲8,000 \r\n",                  "値引//式/1/-8000/"},
         {"管\t3/4\"\t本\t２\t=1+1\r\nb\t1\"\r\n",         "管/3/4\"/本/2/=1+1/;b/1\"//0/0/"},
         {"\"a\r\n\"\"b\"\"\"\t\"c\td\"\t\"e\r\n",         "a \"b\"/c d/\"e/0/0/"},
-        {"名称\t内容\t単位\t数量\r\n\r\n",                "名称/内容/単位/数量/0/;///0/0/"},
+        {"名称\t内容\t単位\t数量\r\n\r\n",                "名称/内容 数量/単位/0/0/;///0/0/"},
         {"足場\t\t1式\t\t\t300\r\n塗装\t\t式\t\t70\t70\r\n", "足場//式/1/300/;塗装//式/1/70/"},
         {"経費\t\t式\t10%\t500\t50\r\n運搬\t\t式\t3\t200\r\n", "経費//式/1/50/;運搬//式/1/600/"},
         {"経費\t\t％\t10%\t500\r\n壁\t\t㎡\t12㎡\t5\r\n", "経費//％/10/500/;壁//㎡/12/5/"},
@@ -600,7 +600,8 @@ TEST_F(Exchange, APastedTableBecomesLines)
     // clang-format on
     const auto document = created(2);
     for (const auto &[text, lines] : cases)
-        EXPECT_EQ(outline(PastedTable(text, document->estm(0), 1).lines()), lines);
+        EXPECT_EQ(outline(PastedTable(text, document->estm(0), 1, [](const QString &, int) { return 1; }).lines()),
+                  lines);
 }
 
 TEST(Records, BecomeLines)

@@ -1,6 +1,7 @@
 #include "estimator.h"
 
 #include "editor/exchange/line_store.h"
+#include "shell/dialogs/frmInput.h"
 #include "shell/session/sign_in.h"
 
 #include <gmock/gmock.h>
@@ -1047,24 +1048,36 @@ TEST_F(Lines, CountByTheirOwnWordsUnderAFixedFormat)
     EXPECT_EQ(document().flags.SameUnit, "同上");
 }
 
-TEST_F(Lines, OfAPastedTableTellHowTheyDifferFromIt)
+TEST_F(Lines, OfAPastedTableComeInWithoutAQuestionOnlyIfItsOwnSumDoes)
 {
-    const QString rows = "足場//個/3/1000/3000|塗装//個/2/500/1000|諸経費/////50000|値引/////▲5000|計/////49000|";
-    paste(rows);
+    const auto status = [this] { return window->pctStatus.lasting; };
+    paste("足場//個/3/1000/3000|塗装//個/2/500/1000|諸経費/////50000|値引/////5000|計/////49000|");
     EXPECT_EQ(total(), 49000);
     EXPECT_EQ(told, QStringList());
+    EXPECT_EQ(status(), "5行 49,000円が入りました（表の「計」と同じ）");
     paste("柱|梁|床|");
     EXPECT_EQ(names().left(5), "柱 梁 床");
-    paste("a//個/1.5/333/500|b//個/2/50/100|工事//式/1/600/600|");
-    ASSERT_EQ(told.size(), 1);
-    EXPECT_TRUE(told[0].contains("1行の金額が")) << told[0].toStdString();
-    EXPECT_TRUE(told[0].contains("二重に")) << told[0].toStdString();
-    paste("壁/㎡/3/1000|"); // They may be prices or amounts.
-    ASSERT_EQ(told.size(), 2);
-    EXPECT_TRUE(told[1].contains("見出しの行も")) << told[1].toStdString();
-    paste("No./名称/W/H/単位/数量/単価/金額|1/扉/900/2000/枚/3/1000/3000|");
-    EXPECT_EQ(told.size(), 2);
-    EXPECT_EQ(sheet().Form(1, Estimate), "900 2000");
+    EXPECT_EQ(told, QStringList());
+
+    const QString before = names();
+    answer = Msg::noPressed;
+    paste("名称/金額|a/500|b/100|合計/700|");
+    EXPECT_THAT(told, ElementsAre("2行 600円を入れます。\r表の「合計」は 700円です。\r入れない行：合計 700\r\r"
+                                  "このまま入れますか"));
+    EXPECT_EQ(names(), before);
+
+    answer = Msg::yesPressed;
+    for (const auto &[typed, sum] : {std::pair("", 0), {"2", 20}}) { // Enter alone chooses nothing.
+        const Money others = total();
+        const User<frmInput> user([&](frmInput &box) {
+            EXPECT_EQ(box.lblInput.caption(),
+                      "金額の列が2つあります。どちらを入れますか。\r1 今回 金額 30\r2 前回 金額 20");
+            type(box, typed);
+            press(box, "Return");
+        });
+        paste("/今回/前回|名称/金額/金額|a/30/20|合計/30/20|");
+        EXPECT_EQ(total(), others + sum);
+    }
 }
 
 TEST_F(Lines, OfAPastedTableTakeNothingFromTheSubtotalsAroundThem)
@@ -1076,29 +1089,12 @@ TEST_F(Lines, OfAPastedTableTakeNothingFromTheSubtotalsAroundThem)
     paste(table); // above the subtotal, which goes on summing up x
     EXPECT_EQ(names(), "x a 小計");
     EXPECT_EQ(sheet().MidleAmount(3, Estimate), 3100);
-    ASSERT_EQ(told.size(), 1);
-    EXPECT_TRUE(told[0].contains("小計　3,000")) << told[0].toStdString();
+    EXPECT_EQ(window->pctStatus.lasting, "1行 3,000円が入りました（表の「小計」と同じ）　入れていない行：小計 3000");
     goTo(rowOf(4), Name);
     paste(table);
     EXPECT_EQ(names(), "x a 小計 a 小計");
     EXPECT_EQ(sheet().MidleAmount(5, Estimate), 3000);
-    EXPECT_EQ(told.size(), 1);
-}
-
-TEST_F(Lines, OfAPastedTableAreToldBesideATotalWithItsFees)
-{
-    paste("a//個/2/1000|小計|fee//％/10/=RL(-1,5)|");
-    goTo(rowOf(2), Name);
-    menus().mnuMidleSet[1].click();
-    ASSERT_EQ(total(), 2200);
-    Money beside;
-    const QScopedValueRollback<decltype(msgBoxReply)> box(msgBoxReply, [&](const QString &, int, const QString &) {
-        beside = total();
-        return Msg::okPressed;
-    });
-    goTo(rowOf(2), Name);
-    paste("b//個/3/1000/3000|小計/////3000|");
-    EXPECT_EQ(beside, 5500);
+    EXPECT_EQ(told, QStringList());
 }
 
 TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
@@ -1135,30 +1131,27 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     EXPECT_EQ(names(), "a b c ＜北面＞ d");
     EXPECT_EQ(told, QStringList());
 
-    const Money before = total();
-    answer = Msg::noPressed;
-    pasteAt(1, Price, "5|別途|");
+    pasteAt(1, Quantity, "11/㎡/110|12/㎡/120|"); // The lines have their units.
+    EXPECT_EQ(total(), 1210 + 1440 + 300 + 1600);
+    keys("Ctrl+Z");
+    EXPECT_EQ(told, QStringList());
+
+    // Headings and formulas are passed over, unless the rows are those of the sheet.
+    pasteAt(1, Price, "5|別途|6|7|");
+    EXPECT_EQ(prices(), "5 420 6 0 7 0");
+    sheet().price(3, Estimate, Value(QString("=RL(-1,5)")));
+    pasteAt(1, Price, "1|2|3|");
+    EXPECT_EQ(prices(), "1 2 =RL(-1,5) 0 3 0");
+    pasteAt(1, Price, "4|5|6||7|");
+    EXPECT_EQ(prices(), "4 5 =RL(-1,5) 0 7 0");
+    sheet().price(3, Estimate, 300);
     pasteAt(2, Quantity, "5|2|");
-    pasteAt(3, Price, "5|6|");
-    sheet().Name(4, Estimate, "");
-    sheet().Form(4, Estimate, "L=2.0m");
-    pasteAt(3, Price, "5|6|");
-    sheet().Form(4, Estimate, "");
-    pasteAt(3, Price, "5|6|");
-    EXPECT_THAT(
-        told, ElementsAre("2行目「b」に入る「別途」は数字として読めません。\rこの欄を元のままにして、ほかを入れますか",
-                          "3行目「c」のこの欄には入力できないので、何も貼り付けていません",
-                          "4行目「＜北面＞」は見出しのようです。\rこのまま上から順に入れますか",
-                          "4行目「L=2.0m」は見出しのようです。\rこのまま上から順に入れますか",
-                          "4行目は空の行のようです。\rこのまま上から順に入れますか"));
-    EXPECT_EQ(total(), before);
+    EXPECT_THAT(told, ElementsAre("次の1か所は、元のままです。\r　2行目「b」　別途",
+                                  "次の1か所は、元のままです。\r　3行目「c」　6",
+                                  "次の1か所は、元のままです。\r　3行目「c」　2"));
     pasteAt(1, Quantity, "12.5|820|一式||4|"); // The third line counts once already.
-    EXPECT_EQ(total(), before);
-    EXPECT_EQ(told.size(), 5);
-    answer = Msg::yesPressed;
-    pasteAt(1, Price, "5|別途|300||400|");
-    EXPECT_EQ(sheet().price(1, Estimate), Value(Money(5)));
-    EXPECT_EQ(sheet().price(2, Estimate), Value(Money(420)));
+    EXPECT_EQ(told.size(), 3);
+    EXPECT_EQ(total(), 50 + 4100 + 300 + 28);
     answer = Msg::noPressed;
 
     pasteAt(1, Specification, "VP|100|"); // It may be one text that was wrapped elsewhere.

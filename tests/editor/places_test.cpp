@@ -49,7 +49,7 @@ struct Places : MenuWalk {
     {
         if (of != shown || content() != begun)
             begin(of);
-        Clipboard::setText("x\t\t個\t3\t700\r\n");
+        Clipboard::setText("x\t\t個\t3\t700\t\t\r\n");
         company.RateTable = {Money(50), "   "};
         told.clear();
         if (of.isOfParts)
@@ -110,7 +110,7 @@ TEST_F(Places, ChangeNoOtherPartWithoutAWord)
         if (content() != begun)
             fillOther();
         const Value before = ofOther();
-        Clipboard::setText("x\t\t個\t3\t700\r\n");
+        Clipboard::setText("x\t\t個\t3\t700\t\t\r\n");
         company.RateTable = {Money(50), "   "};
         told.clear();
         window->notices.endLastWord();

@@ -89,7 +89,7 @@ std::vector<Action> Monkey::actions()
         {"line store",    4, [this] { choose(window->menus.*oneOf({&Menus::mnuLineCopy, &Menus::mnuStore, &Menus::mnuDump})); }},
         {"clipboard",     4, key({"Ctrl+X", "Ctrl+C", "Ctrl+V"})},
         {"spreadsheet",   1, [] { Clipboard::setText("a\t\t個\t3\t\t1,000\r\nb\tc\t％\t8\t250\r\n"); }},
-        {"formula",       1, [] { Clipboard::setText("f\t\t個\t2\t=RL(-1)\r\n"); }},
+        {"formula",       1, [] { Clipboard::setText("f\t\t個\t2\t=RL(-1)\t\t\r\n"); }},
         {"merge",         1, [this] { merge(); }},
         {"import",        1, [this] { import(); }},
         {"rate",          1, [this] { setRate([this](frmRate &dialog) { chooseRate(dialog); }); }},
