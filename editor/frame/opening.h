@@ -24,12 +24,12 @@ public:
 
     [[nodiscard]] bool Form_Set(const DocumentToOpen &, Showing view);
     [[nodiscard]] News catchUp();
+    void readAgain();
 
 private:
     void adopt(const DocumentToOpen &);
     void beginDocument();
     bool hasOwnWork() const;
-    void readAgain();
     void goTo(const clsEstMdi &, const std::vector<int> &lines);
     void offerLeftCopies();
     void loadSettings();

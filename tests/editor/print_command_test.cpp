@@ -135,6 +135,20 @@ TEST_F(Printing, WhatWasApprovedIsPrintedAsItWas)
     EXPECT_EQ(printedTotal(), 2999);
 }
 
+TEST_F(Printing, NoLeavesTheDocumentAsItWasAgreed)
+{
+    create();
+    fill(document().estm(0), 1, "足場", 3, 1000);
+    document().estm(0).raw().setData(1, DataColumn::Amount, Side::Estimate, "2999"); // as another version counted it
+    for (const auto &[reply, total] : {std::pair(Msg::noPressed, 2999), {Msg::yesPressed, 3000}}) {
+        answer = reply;
+        dialog->previews = {true};
+        window->mnuPrint_Click();
+        EXPECT_EQ(document().Total(Side::Estimate), total);
+        EXPECT_FALSE(document().file.isChanged());
+    }
+}
+
 TEST_F(Printing, WhatHasGoneOutIsKeptAsItWentOut)
 {
     for (const auto &[kind, isReadOnly, kept] : {std::tuple(DocumentKind::Estimate, false, "改修"),
