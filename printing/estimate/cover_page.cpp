@@ -18,7 +18,7 @@ using namespace basQuillon;
 
 CoverPage::CoverPage(const PrintRun &shared)
     : run(shared), format(run.format), device(run.device), texts(run.source, format, run.options),
-      origin(std::round(run.PageLeft()), std::round(run.PageTop())), tableEnd(TableColumns(run).right())
+      origin(std::round(run.PageLeft()), std::round(run.PageTop())), tableEnd(PaperColumns(run).right())
 {}
 
 void CoverPage::FacePrint()

@@ -9,10 +9,10 @@
 #include <cmath>
 
 using namespace basQuillon;
-using enum TableColumns::Column;
+using enum PaperColumns::Column;
 using Alignment = FontSpec::Alignment;
 
-static constexpr double WidthUnit = TableColumns::WidthUnit;
+static constexpr double WidthUnit = PaperColumns::WidthUnit;
 static constexpr double textInset = 1;
 static constexpr double figureInset = 0.6; // A figure that fills its column stays clear of the rule before it.
 static constexpr double wideFigures = 1.33;
@@ -28,10 +28,10 @@ static Money amountOf(const PrintedLine &it, Side side)
     return it.sheet.kind(it.line).showsSum() ? it.sheet.MidleAmount(it.line, side) : it.sheet.LTotal(it.line, side);
 }
 
-static TableColumns::Set setOf(std::initializer_list<TableColumns::Column> members)
+static PaperColumns::Set setOf(std::initializer_list<PaperColumns::Column> members)
 {
-    TableColumns::Set set;
-    for (const TableColumns::Column column : members)
+    PaperColumns::Set set;
+    for (const PaperColumns::Column column : members)
         set.set(column);
     return set;
 }
@@ -245,7 +245,7 @@ LinePrinter::Cell LinePrinter::RateColumn(Money estimate, Money cost) const
 }
 
 // A long text runs on over the empty cells behind it, whose rules then give way.
-double LinePrinter::OverflowWidth(const Cells &cells, Column from, TableColumns::Set &open) const
+double LinePrinter::OverflowWidth(const Cells &cells, Column from, PaperColumns::Set &open) const
 {
     const double needed = device.TextWidth(cells[from].text);
     const auto roomUpTo = [&](Column last) { return columns.end(last) - WidthUnit - columns.left(from); };
@@ -269,7 +269,7 @@ void LinePrinter::carryNameOver(Cells &cells)
     if (!format.SpecificationBelowName || format.CondensesTexts || !cells[Specification].text.isEmpty())
         return;
     useFont(bodyFont);
-    TableColumns::Set open;
+    PaperColumns::Set open;
     const double room = OverflowWidth(cells, Name, open);
     const QString name = cells[Name].text;
     const QString first = Lettering({device.Font_.name, device.Font_.size}, {room}).lines(name).first();
@@ -284,7 +284,7 @@ double LinePrinter::rowsFor(const Cells &cells, const Row &row) const
 
 void LinePrinter::drawRow(const PrintedLine &it, const Cells &cells, double rows)
 {
-    TableColumns::Set open;
+    PaperColumns::Set open;
     if (!it.sheet.kind(it.line).takesFigures())
         open = setOf({Name, format.QuantityBeforeUnit && !columns.has(Rate) ? Unit : Quantity, Price});
 

@@ -22,13 +22,13 @@ public:
     double totalRows() const;
 
 private:
-    using Column = TableColumns::Column;
+    using Column = PaperColumns::Column;
     struct Cell {
         QString text;
         Side side = Side::Estimate;  // for its colour
         QString hiddenDecimals = {}; // They keep the digits in their places.
     };
-    using Cells = std::array<Cell, TableColumns::count>;
+    using Cells = std::array<Cell, PaperColumns::count>;
     using Texts = std::pair<QString, QString>; // name and specification
     struct Row {
         Side texts;
@@ -49,7 +49,7 @@ private:
 
     void useFont(const Font &);
     double TextBaseY(double rows) const;
-    double OverflowWidth(const Cells &, Column from, TableColumns::Set &open) const;
+    double OverflowWidth(const Cells &, Column from, PaperColumns::Set &open) const;
     void carryNameOver(Cells &);
     double rowsFor(const Cells &, const Row &) const;
     void drawRow(const PrintedLine &, const Cells &, double rows);
@@ -66,7 +66,7 @@ private:
     const PrintOptions &options;
     clsFont &device;
     TablePage &table;
-    const TableColumns &columns;
+    const PaperColumns &columns;
     const Font bodyFont, numberFont;
     QString unitAbove;
     double rowHeight = 0;

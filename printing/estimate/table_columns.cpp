@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-TableColumns::TableColumns(const PrintRun &run)
+PaperColumns::PaperColumns(const PrintRun &run)
 {
     takeTitles(run);
     double x = run.PageLeft();
@@ -17,7 +17,7 @@ TableColumns::TableColumns(const PrintRun &run)
     }
 }
 
-void TableColumns::takeTitles(const PrintRun &run)
+void PaperColumns::takeTitles(const PrintRun &run)
 {
     titles = {"番号", "名称", "内容", "単位", "数量", "単価", "金額", "備考", "原価数量", "原価単価", "原価金額", "率"};
     for (int column = Number; column <= Note; ++column) {
@@ -33,7 +33,7 @@ void TableColumns::takeTitles(const PrintRun &run)
 }
 
 // Answers the columns in their order.
-QList<TableColumns::Column> TableColumns::takeWidths(const PrintRun &run)
+QList<PaperColumns::Column> PaperColumns::takeWidths(const PrintRun &run)
 {
     if (run.options.costs == CostMode::SideBySide) {
         if (run.format.PaperSize == "A4")

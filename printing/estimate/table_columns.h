@@ -5,7 +5,7 @@
 
 #include <bitset>
 
-class TableColumns {
+class PaperColumns {
 public:
     enum Column {
         Number,
@@ -25,7 +25,7 @@ public:
     using Set = std::bitset<count>;
     static constexpr double WidthUnit = 2.116; // of widths, and the gap at each column's right end
 
-    explicit TableColumns(const PrintRun &);
+    explicit PaperColumns(const PrintRun &);
 
     const QList<Column> &shown() const { return order; } // from the left; one without width is not among them
     bool has(Column column) const { return width(column) > 0; }

@@ -78,7 +78,7 @@ bool isPrintableAscii(QChar character)
 QString TablePage::spacedTitle(const QString &title, double room) const
 {
     const QStringList letters = characters(title);
-    const long spare = std::lround((room - device.TextWidth(title)) / 2 / TableColumns::WidthUnit);
+    const long spare = std::lround((room - device.TextWidth(title)) / 2 / PaperColumns::WidthUnit);
     if (std::ranges::all_of(title, isPrintableAscii) || spare <= letters.size())
         return title;
     return letters.join(QString(spare / letters.size(), u' '));
@@ -86,7 +86,7 @@ QString TablePage::spacedTitle(const QString &title, double room) const
 
 void TablePage::drawHeading(const Font &font, double height)
 {
-    using enum TableColumns::Column;
+    using enum PaperColumns::Column;
     constexpr double inset = 0.4;
     CurY = BodyTop;
     MidGrid({});
@@ -96,7 +96,7 @@ void TablePage::drawHeading(const Font &font, double height)
     device.Font_ = font;
     device.ForeColor =
         format.DetailTitleFont.name.isEmpty() ? run.colour(Side::Estimate) : format.DetailTitleFont.color;
-    for (const TableColumns::Column column : columns.shown()) {
+    for (const PaperColumns::Column column : columns.shown()) {
         const bool joined = format.SpecificationBelowName && (column == Name || column == Specification);
         if (joined && column == Specification)
             continue;
@@ -117,19 +117,19 @@ void TablePage::BandFill(double height, Color colour)
 }
 
 // From the current row on there is a rule behind every column but these.
-void TablePage::MidGrid(TableColumns::Set open)
+void TablePage::MidGrid(PaperColumns::Set open)
 {
-    const bool namesSpecification = columns.has(TableColumns::Specification);
+    const bool namesSpecification = columns.has(PaperColumns::Specification);
     if (namesSpecification && (format.SpecificationBelowName || !format.DottedAfterName))
-        open.set(TableColumns::Name);
-    for (const TableColumns::Column column : columns.shown()) {
+        open.set(PaperColumns::Name);
+    for (const PaperColumns::Column column : columns.shown()) {
         std::optional<double> &top = ruleTops[column];
         if (!open[column] && column != columns.shown().last()) {
             top = top.value_or(CurY);
         }
         else if (top) {
             const double x = columns.end(column);
-            const Dash dash = column == TableColumns::Name && namesSpecification ? Dash::Dot : Dash::Solid;
+            const Dash dash = column == PaperColumns::Name && namesSpecification ? Dash::Dot : Dash::Solid;
             run.rule({x, *top}, {x, CurY}, format.LineWidths[0], dash);
             top.reset();
         }
@@ -142,7 +142,7 @@ void TablePage::heavyRule()
         run.rule({columns.left(), CurY}, {columns.right(), CurY}, format.LineWidths[1]);
 }
 
-void TablePage::endRow(double rows, TableColumns::Set open)
+void TablePage::endRow(double rows, PaperColumns::Set open)
 {
     const double height = rows * pitch;
     if (run.options.rules) {
@@ -177,7 +177,7 @@ void TablePage::close()
 void TablePage::FinalGrid()
 {
     if (run.options.rules) {
-        MidGrid(TableColumns::Set().set());
+        MidGrid(PaperColumns::Set().set());
         device.DrawWidth = format.LineWidths[1];
         device.PrintLine({columns.left(), BodyTop}, {columns.right(), CurY}, clsFont::Shape::Box, format.RuleColour);
     }

@@ -8,7 +8,7 @@ class TablePage {
 public:
     explicit TablePage(const PrintRun &);
 
-    const TableColumns columns;
+    const PaperColumns columns;
 
     void nameSheet(const clsEstData &); // for the captions of the pages that are closed from now on
     void numberNextPage(int atLeast);
@@ -16,7 +16,7 @@ public:
     // Goes on to a new page unless this one holds so many rows of the format's pitch.
     void makeRoom(double rows);
     // The row's texts are written between makeRoom() and this. It has no rule behind the open columns.
-    void endRow(double rows, TableColumns::Set open = {});
+    void endRow(double rows, PaperColumns::Set open = {});
     void emptyRow();
     void fillUpTo(double rowsLeft);
     void heavyRule();
@@ -36,7 +36,7 @@ private:
     void drawHeading(const Font &, double height);
     QString spacedTitle(const QString &, double room) const;
     void BandFill(double height, Color);
-    void MidGrid(TableColumns::Set open);
+    void MidGrid(PaperColumns::Set open);
     void FinalGrid();
     void drawCaptions();
     QString titleCaption() const;
@@ -50,7 +50,7 @@ private:
     int RowNo = -1;
     double pitch = 0;
     double BodyTop = 0, BodyBottom = 0, CurY = 0;
-    std::array<std::optional<double>, TableColumns::count> ruleTops; // A rule is drawn in one piece when it ends.
+    std::array<std::optional<double>, PaperColumns::count> ruleTops; // A rule is drawn in one piece when it ends.
     bool isBreakdown = true;
     QString sheetTitle;
 };
