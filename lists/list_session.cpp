@@ -7,6 +7,7 @@
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/section_files.h"
+#include "shell/members/server_watch.h"
 
 #include <algorithm>
 
@@ -54,6 +55,8 @@ try {
     frame.Form_Resize();
     if (view.pickDisp())
         return;
+    if (basBrisk::isServerMissing())
+        return basBrisk::tellServerMissing();
     const QString needed =
         members.NetWork ? "ディスクの初期化およびデータディスクの設定が必要です" : "ディスクの初期化が必要です";
     msgBox(needed + "\r各種構成を開いてディスクの初期化を選んでください", Msg::Critical, frame.KindTitle());

@@ -163,7 +163,10 @@ void frmEstPrint::showDocument()
 
     const QString obstacle = PrintMail::obstacle();
     chkMail.setEnabled(obstacle.isEmpty());
-    txtMail.setText(obstacle.isEmpty() ? CustomText(document.cover.Face[Cover::CustomerNumber]) : obstacle);
+    const QString known = CustomText(document.cover.Face[Cover::CustomerNumber]);
+    txtMail.setText(!obstacle.isEmpty() ? obstacle
+                    : known.isEmpty()   ? PrintMail::unsentAddress(document.cover)
+                                        : known);
 }
 
 void frmEstPrint::resetRange()

@@ -154,6 +154,7 @@ private:
     // What follows from them: frmEstPrint_run.cpp
     bool prepare();
     void tellChoice(PrintChoice &) const;
+    Form &father();
     PrintedDocument printed(clsEstimate &) const;
     CostMode costMode() const;
     PrintOptions printOptions();

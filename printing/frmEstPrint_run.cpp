@@ -27,8 +27,7 @@ bool frmEstPrint::ask(PrintChoice &chosen)
         if (!doPrint)
             return false;
         if (chkMail.value())
-            mail = PrintMail::ask(asked.father ? *asked.father : *this, printed(*asked.document), printOptions(),
-                                  txtMail.text());
+            mail = PrintMail::ask(father(), printed(*asked.document), printOptions(), txtMail.text());
     } while (chkMail.value() && !mail);
 
     tellChoice(chosen);
@@ -72,6 +71,11 @@ void frmEstPrint::tellChoice(PrintChoice &chosen) const
         needs("原価対照印刷", Right::PrintComparison);
     chosen.recalculate = chkAccount.value();
     chosen.preview = chkPreview.value();
+}
+
+Form &frmEstPrint::father()
+{
+    return asked.father ? *asked.father : *this;
 }
 
 PrintedDocument frmEstPrint::printed(clsEstimate &document) const
@@ -151,7 +155,7 @@ PrintDialog::Outcome frmEstPrint::deliver()
     if (!printout)
         return Outcome::Kept;
     const QScopedValueRollback working(atWork, true);
-    const auto outcome = mail ? mail->send(*delivery, *printout) : delivery->deliver(*printout);
+    const auto outcome = mail ? mail->send(father(), *delivery, *printout) : delivery->deliver(*printout);
     delivery.reset();
     printout.reset();
     const bool isForCustomer = costMode() == CostMode::None && !chkBuibetu.value();

@@ -72,7 +72,11 @@ void offer(const QList<Missing> &missing)
 
 void tellOfLeftWork()
 {
-    basBrisk::endLoneWork();
+    const bool areAllKept = basBrisk::endLoneWork();
+    if (!areAllKept)
+        msgBox("サーバのない間に書いた書類を、事務所の一覧に加える用意ができません。\r"
+               "このパソコンのディスクの空きを確かめて、クイロンを始め直してください。",
+               Msg::Exclamation, caption, 41360);
     QList<Missing> missing;
     QStringList listed;
     QStringList waiting;
@@ -80,6 +84,8 @@ void tellOfLeftWork()
         tried([&] {
             if (!copy.isChanged())
                 return copy.remove();
+            if (!areAllKept && LeftWork::isFromLoneDays(copy)) // It would be kept once more.
+                return;
             const auto cover = FileHead::coverIn(File::content(copy.path + ".mit"));
             if (!cover)
                 return;

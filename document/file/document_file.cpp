@@ -555,6 +555,10 @@ try {
         if (error == 0)
             return written.has_value();
         markAllChanged();
+        if (mayAsk && !document.flags.noMsg && basBrisk::isServerMissing()) {
+            basBrisk::tellServerMissing();
+            return false;
+        }
         const QString question =
             "エラー発生:" + errorText(error) + " in " + EstFile + xd +
             "\r\nここでエラーが起きたとき無視して継続を押すとデータが回復できなくなることがあります\r\n保存を中止しますか";

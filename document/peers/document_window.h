@@ -28,10 +28,11 @@ struct DocumentToOpen {
 
     // Unless it is Locked, the list has taken the entry's lock; from then on the window renews it and gives it back.
     bool Locked = false;
-    QString holder;      // of a Locked one: "佐藤が開いています"
-    bool Append = false; // a new document, which has no file yet
-    int ex = 2;          // the size class of a new document
-    bool noMsg = false;  // Nothing is asked or told, for work without a user.
+    QString holder;         // of a Locked one: "佐藤が開いています"
+    bool isOldCopy = false; // It is Locked while the office's server is away.
+    bool Append = false;    // a new document, which has no file yet
+    int ex = 2;             // the size class of a new document
+    bool noMsg = false;     // Nothing is asked or told, for work without a user.
 
     // Its last window was never closed, so that the row and the backup may know nothing of the last save.
     bool wasLeftOpen = false;

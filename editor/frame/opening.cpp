@@ -14,6 +14,7 @@
 #include "shell/core/services.h"
 #include "shell/files/section_files.h"
 #include "shell/files/version_check.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/members.h"
 #include "shell/members/server_watch.h"
 
@@ -335,7 +336,10 @@ void Opening::greet(Showing view)
 {
     if (view == Showing::Shown)
         window.show();
-    if (view == Showing::Shown && window.source.Locked)
+    if (view == Showing::Shown && window.source.isOldCopy)
+        parts.notices.tell("この" + window.estTitle() + "は、" + window.source.holder + "。\r" + basBrisk::copyAdvice,
+                           window.estTitle());
+    else if (view == Showing::Shown && window.source.Locked)
         parts.notices.tell("ロックのため取り込みはできません" + window.becauseLocked(), window.estTitle());
     else if (view == Showing::Shown && !window.source.Append && window.relatives.any() &&
              parts.notices.confirm("取り込みをしますか？", window.estTitle()))

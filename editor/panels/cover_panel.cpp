@@ -239,7 +239,8 @@ void CoverPanel::showFields()
         showField(field);
     txtEstNumber.setText(Face(numberField));
     const QString name = cEst.cover.Face[Cover::Name];
-    window.setCaption(window.estTitle() + u' ' + Face(numberField) + (name.isEmpty() ? name : u'[' + name + u']'));
+    window.setCaption(window.estTitle() + u' ' + Face(numberField) + (name.isEmpty() ? name : u'[' + name + u']') +
+                      (window.source.isOldCopy ? u' ' + window.source.holder : QString()));
 }
 
 void CoverPanel::showField(int field)

@@ -4,6 +4,7 @@
 
 #include "document/file/put_aside.h"
 #include "platform/system/system.h"
+#include "shell/core/folders.h"
 #include "shell/files/file_names.h"
 #include "shell/members/absent_server.h"
 
@@ -125,10 +126,18 @@ QStringList Book::openElsewhere(const Station &who)
     return titlesWhere([&](const PickEntry &entry) { return isBeingEdited(entry, who); });
 }
 
+// Whoever copies or transfers from another folder does not work there.
+int Book::firstNew() const
+{
+    return basQuillon::isSamePath(bookPlace.dataFolder, folders.DataPath)
+               ? basBrisk::firstNewNumber(bookPlace.dataFolder, bookPlace.wk, bookPlace.BS)
+               : 0;
+}
+
 template<class Change> auto Book::holding(Change work)
 {
     return step([&] {
-        ListFile list = kept ? *kept : ListFile::open(bookPlace.listPath(), File::WriteAlone);
+        ListFile list = kept ? *kept : ListFile::open(bookPlace.listPath(), File::WriteAlone, firstNew());
         if (!written.contains(bookPlace.listPath()))
             written.prepend(bookPlace.listPath());
         endExchange(list);
@@ -140,7 +149,7 @@ ListFile Book::read() const
 {
     return step([this] {
         try {
-            return ListFile::open(bookPlace.listPath());
+            return ListFile::open(bookPlace.listPath(), File::Read, firstNew());
         }
         catch (const Error &error) {
             if (error.number != Err::NoFile)
@@ -153,6 +162,18 @@ ListFile Book::read() const
 Shelf Book::shelf() const
 {
     return {bookPlace, read().header()};
+}
+
+QString Book::holder(const PickEntry &entry) const
+{
+    if (entry.lock != PickEntry::oldCopy)
+        return EntryRules::holder(entry);
+    QDate day;
+    tried([&] {
+        if (const auto files = shelf().find(entry.number))
+            day = File::date(files->coverFile()).date();
+    });
+    return day.toString(day.year() == now().date().year() ? "M月d日の" : "yyyy年M月d日の") + "写しです";
 }
 
 std::optional<PickEntry> Book::find(Pick pick) const
@@ -472,7 +493,9 @@ ListOutcome Book::restore(int number)
 ListOutcome Book::move(Pick pick, const QString &folder, int OldLast, const Station &who)
 {
     return holding([&](ListFile &list) {
-        if (const int index = list.indexOf(pick); index && isBeingEdited(list.entry(index), who))
+        const int index = list.indexOf(pick);
+        const PickEntry entry = index ? list.entry(index) : PickEntry();
+        if (isBeingEdited(entry, who) || entry.lock == PickEntry::oldCopy)
             return ListOutcome::Locked;
         written += Shelf(bookPlace, list.header()).move(pick.number, folder);
         list.change([OldLast](PickHeader &header) { header.OldLast = OldLast; });

@@ -30,6 +30,7 @@ public:
     // Reading never waits. A list that is missing in an existing folder is an empty one.
     ListFile read() const;
     Shelf shelf() const;
+    QString holder(const PickEntry &) const; // of a locked one: "佐藤が開いています", "1月5日の写しです"
     std::optional<PickEntry> find(Pick) const;
 
     struct End {
@@ -96,6 +97,7 @@ public:
     QStringList takeWritten();
 
 private:
+    int firstNew() const;
     template<class Change> auto holding(Change);
     ListOutcome append(const Arrival &, ListFile::Year);
     void replace(ListFile &, ListImage, FileMoves &);

@@ -20,7 +20,7 @@ namespace EntryRules {
 
 int LockOn(const PickEntry &entry, const Station &who)
 {
-    if (entry.lock == PickEntry::memberLock)
+    if (entry.lock == PickEntry::memberLock || entry.lock == PickEntry::oldCopy)
         return -1;
     if (!isBeingEdited(entry, who))
         return 0;
@@ -52,7 +52,8 @@ bool mayWrite(const PickEntry &entry, const Station &who)
 
 bool mayRelease(const PickEntry &entry, const Station &who)
 {
-    return entry.lock != PickEntry::memberLock || entry.member < 1 || entry.member == who.member || who.rankA;
+    return entry.lock != PickEntry::oldCopy &&
+           (entry.lock != PickEntry::memberLock || entry.member < 1 || entry.member == who.member || who.rankA);
 }
 
 QString holder(const PickEntry &entry)

@@ -183,10 +183,11 @@ int taxIn(const EntryRecord &record)
     return record.tax <= PickEntry::highestTax || record.tax == PickEntry::taxHeld ? record.tax : 0;
 }
 
-PickEntry entryIn(const EntryRecord &record)
+PickEntry entryIn(const EntryRecord &record, int firstNew)
 {
+    const int number = numberIn(record);
     return {
-        .number = numberIn(record),
+        .number = number,
         .name = text(record.name),
         .customer = text(record.customer),
         .person = text(record.person),
@@ -195,7 +196,7 @@ PickEntry entryIn(const EntryRecord &record)
         .tax = taxIn(record),
         .rounding = Rounding(record.flags >> 1 & 3),
         .site = bool(record.flags & 1),
-        .lock = record.lock,
+        .lock = number < firstNew ? PickEntry::oldCopy : record.lock,
         .member = record.member,
     };
 }
@@ -215,7 +216,7 @@ EntryRecord filled(EntryRecord record, const PickEntry &entry)
     if (entry.tax != taxIn(record))
         record.tax = quint16(entry.tax);
     record.member = qint16(entry.member);
-    record.lock = quint8(entry.lock);
+    record.lock = quint8(entry.lock); // of an old copy none
     record.flags = quint8(entry.site + 2 * int(entry.rounding));
     return record;
 }
@@ -224,7 +225,8 @@ EntryRecord filled(EntryRecord record, const PickEntry &entry)
 
 // The list in memory
 
-ListImage::ListImage(QByteArray stored) : records(std::move(stored)), entries(addressable(from<HeaderRecord>(records)))
+ListImage::ListImage(QByteArray stored, int firstNewNumber)
+    : records(std::move(stored)), entries(addressable(from<HeaderRecord>(records))), firstNew(firstNewNumber)
 {
     records.resize(offsetOf(entries + 1), '\0');
 }
@@ -257,7 +259,7 @@ QString ListImage::text(int index, Text which) const
 
 PickEntry ListImage::entry(int index) const
 {
-    return entryIn(from<EntryRecord>(record(index)));
+    return entryIn(from<EntryRecord>(record(index)), firstNew);
 }
 
 void ListImage::change(const HeaderEdit &edit)
@@ -320,11 +322,12 @@ int ListFile::limit()
     return company.DosCompat ? 9999 : mostEntries;
 }
 
-ListFile ListFile::open(const QString &path, File::Use use)
+ListFile ListFile::open(const QString &path, File::Use use, int firstNew)
 {
     ListFile list;
     list.file = File::records(path, recordSize, use);
     list.exists = true;
+    list.firstNew = firstNew;
     if (use == File::WriteAlone)
         list.ownHeader = std::make_shared<QByteArray>();
     return list;
@@ -348,7 +351,7 @@ bool ListFile::isCountSound()
 
 PickEntry ListFile::entry(int index)
 {
-    return entryIn(from<EntryRecord>(read(recordOf(index), 1)));
+    return entryIn(from<EntryRecord>(read(recordOf(index), 1)), firstNew);
 }
 
 QList<PickEntry> ListFile::entries(int first, int count)
@@ -356,7 +359,7 @@ QList<PickEntry> ListFile::entries(int first, int count)
     const QByteArray bytes = read(recordOf(first), count);
     QList<PickEntry> found;
     for (qsizetype at = 0; at < bytes.size(); at += recordSize)
-        found.append(entryIn(from<EntryRecord>(QByteArrayView(bytes).sliced(at))));
+        found.append(entryIn(from<EntryRecord>(QByteArrayView(bytes).sliced(at)), firstNew));
     return found;
 }
 
@@ -373,7 +376,7 @@ int ListFile::indexOf(Pick pick)
 ListImage ListFile::image()
 {
     const QByteArray header = headerRecord();
-    return ListImage(header + read(2, addressable(from<HeaderRecord>(header)) + 1));
+    return ListImage(header + read(2, addressable(from<HeaderRecord>(header)) + 1), firstNew);
 }
 
 void ListFile::change(const HeaderEdit &edit)

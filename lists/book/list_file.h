@@ -32,6 +32,7 @@ struct PickEntry {
     static constexpr int highestNumber = 0xFFFFFF;
     static constexpr int memberLock = 255;
     static constexpr int leftOpen = 32; // A lock of another day; nobody has closed the document since.
+    static constexpr int oldCopy = 256; // It was here before the office's server went away. No list stores this.
     static constexpr int highestTax = 100;
     static constexpr auto highestRounding = Rounding::Up; // There are two bits for it.
     static constexpr int taxHeld = 1000; // The amount has its tax already. Other programs take this rate for none.
@@ -45,7 +46,7 @@ struct PickEntry {
     int tax = 0;                         // in tenths of a percent; 0: none is shown
     Rounding rounding = Rounding::AsSet; // of the amount with tax; not above highestRounding
     bool site = false;                   // belongs to a site ledger
-    int lock = 0;                        // the day of the month, or memberLock
+    int lock = 0;                        // the day of the month, memberLock or oldCopy
     int member = 0;                      // who locked it
 
     bool operator==(const PickEntry &) const = default;
@@ -64,7 +65,7 @@ class ListImage {
 public:
     enum class Text { Name, Customer, Person };
 
-    explicit ListImage(QByteArray stored = {});
+    explicit ListImage(QByteArray stored = {}, int firstNew = 0);
     const QByteArray &bytes() const { return records; }
 
     PickHeader header() const;
@@ -87,6 +88,7 @@ private:
 
     QByteArray records;
     int entries;
+    int firstNew; // The documents below that number are old copies.
 };
 
 class ListFile {
@@ -95,7 +97,7 @@ public:
     static int limit(); // More entries could not be read back.
 
     ListFile() = default; // reads as an empty list
-    static ListFile open(const QString &path, File::Use = File::Read);
+    static ListFile open(const QString &path, File::Use = File::Read, int firstNew = 0);
 
     PickHeader header();
     int count();         // of the entries that can be addressed, whatever a damaged header says
@@ -119,5 +121,6 @@ private:
 
     File file;
     bool exists = false;
+    int firstNew = 0;
     std::shared_ptr<QByteArray> ownHeader; // While the list is open alone, nobody else changes it.
 };

@@ -10,6 +10,7 @@
 #include "shell/core/folders.h"
 #include "shell/files/reading_together.h"
 #include "shell/members/members.h"
+#include "shell/members/server_watch.h"
 
 using namespace basQuillon;
 
@@ -72,7 +73,8 @@ std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showi
     document.customer = opening.entry.customer;
     document.indexNum = opening.index;
     document.Locked = opening.outcome == ListOutcome::Locked;
-    document.holder = EntryRules::holder(opening.entry);
+    document.holder = Book(BookPlace::own(id.wk, id.BS)).holder(opening.entry);
+    document.isOldCopy = opening.entry.lock == PickEntry::oldCopy;
     document.wasLeftOpen = opening.wasLeftOpen;
     document.noMsg = voice == Voice::Silent;
     return window->Form_Set(document, showing) ? form : nullptr;
@@ -86,6 +88,8 @@ std::shared_ptr<Form> DocumentCommands::openMarked(Showing showing)
 
 QString DocumentCommands::whyNotOpened(const QString &otherwise)
 {
+    if (basBrisk::isServerMissing())
+        return basBrisk::serverIsAway;
     const auto shelf = access.read("EstmLoad", [this] { return access.book.shelf(); });
     if (!shelf || !shelf->isOutOfReach(rows.markedPick().number))
         return otherwise;

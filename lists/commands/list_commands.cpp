@@ -6,6 +6,7 @@
 #include "shell/core/closing.h"
 #include "shell/core/unsaved_work.h"
 #include "shell/dialogs/input_box.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_parts.h"
@@ -71,6 +72,10 @@ bool ListCommands::LockProtect(const PickEntry &entry, const QString &label, con
 {
     const QString caption = title() + command;
     const Station here = Station::here();
+    if (entry.lock == PickEntry::oldCopy) {
+        refuse(label + "は、" + access.book.holder(entry) + "。\r" + basBrisk::copyAdvice, caption);
+        return true;
+    }
     if (command != "ロック" && EntryRules::isLocked(entry, here)) {
         refuse(label + "はロックされています", caption);
         return true;

@@ -3,6 +3,7 @@
 #include "shell/config/data_server.h"
 #include "shell/config/printers.h"
 #include "shell/core/build.h"
+#include "shell/files/section_files.h"
 
 using namespace basQuillon;
 
@@ -53,13 +54,23 @@ std::optional<ListRequest> ReportCommand::ask()
                                        .extracted = rows.QuerySW() ? rows.extracted() : std::set<int>()});
 }
 
+QString ReportCommand::aboutOldCopies(const CoverScan &scan) const
+{
+    const int count = scan.oldCopies();
+    return count ? QString("%1のうち%2件は、データサーバにつながらない間の古い写しです。\r"
+                           "その後の入金や変更は入っていません。")
+                       .arg(title())
+                       .arg(count)
+                 : QString();
+}
+
 bool ReportCommand::mayGoOut(const CoverScan &scan, const QString &conditions)
 {
-    const QStringList beyondJob = scan.beyondJob(), leftOut = scan.nearMisses(&Claim::open),
-                      wrong = beyondJob + leftOut;
+    const QStringList beyondJob = scan.beyondJob(), leftOut = scan.nearMisses(&Claim::open), old{aboutOldCopies(scan)},
+                      wrong = beyondJob + leftOut + withoutEmptyEnd(old);
     if (wrong.isEmpty() || wrong == accepted)
         return true;
-    QStringList doubts;
+    QStringList doubts = withoutEmptyEnd(old);
     if (!beyondJob.isEmpty())
         doubts += "次の" + title() + "の「今回請求」は、合計金額を超えています\r\r" + beyondJob.join('\r');
     if (!leftOut.isEmpty())
@@ -120,6 +131,8 @@ try {
     if (request.isExport() || request.layout == ListRequest::TotalSheet) // A list says it itself.
         tellAbsent(*scan, caption);
     const bool isTotal = request.layout == ListRequest::TotalSheet;
+    if (const QString old = aboutOldCopies(*scan); !old.isEmpty() && (request.isExport() || !isTotal))
+        msgBox(old, Msg::Exclamation, caption);
     if (request.isExport() || !isTotal || list.outcome() == ListReport::NothingFound) // A letter has asked.
         tellNearMisses(*scan,
                        isTotal                                ? &Claim::open

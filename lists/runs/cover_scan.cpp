@@ -28,9 +28,16 @@ void CoverScan::compareWith(const ListImage &list, int first, int last)
         const PickEntry entry = list.entry(index);
         if (!documents.contains(number))
             absentees += filter.mayMean(entry);
+        else if (entry.lock == PickEntry::oldCopy)
+            copies.insert(number);
         else if (EntryRules::isEditedByOther(entry, here))
             edited[number] = EntryRules::EntryLabel(entry) + ' ' + EntryRules::holder(entry);
     }
+}
+
+int CoverScan::oldCopies() const
+{
+    return int(std::ranges::count_if(copies, [this](int number) { return passed.contains(number); }));
 }
 
 QStringList CoverScan::openElsewhere() const

@@ -25,6 +25,7 @@ public:
     // The list knows more than the files.
     void compareWith(const ListImage &, int first, int last = PickEntry::highestNumber);
     int absent() const { return absentees; } // The documents are on another disk, or lost.
+    int oldCopies() const;                   // of those that have passed, while the server is away
     QStringList openElsewhere() const;       // those that have passed as they were saved last
 
     const QStringList &beyondJob() const { return excessive; } // Those that have passed, and ask for more than the job.
@@ -46,6 +47,7 @@ private:
     int unreached;
     int absentees = 0;
     std::map<int, QString> edited; // by others, with their names
+    std::set<int> copies;
     std::set<int> passed;
     QStringList excessive;
 };

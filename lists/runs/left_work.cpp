@@ -4,8 +4,10 @@
 #include "document/file/held_file.h"
 #include "document/file/working_copy.h"
 #include "shell/core/books.h"
+#include "shell/core/folders.h"
 #include "shell/files/backup_journal.h"
 #include "shell/files/file_names.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/moved_server.h"
 
 using namespace basQuillon;
@@ -20,6 +22,12 @@ template<class Visit> static void forEachBook(Visit visit)
     for (const DocumentKind kind : {DocumentKind::Estimate, DocumentKind::Bill})
         for (int BS = 0; BS <= books.BookMax; ++BS)
             visit(kind, BS);
+}
+
+bool LeftWork::isFromLoneDays(const WorkingCopy &copy)
+{
+    return copy.before.isEmpty() && basBrisk::isOnOwnDisk(copy.home) &&
+           !copy.home.startsWith(folders.DataPath, Qt::CaseInsensitive);
 }
 
 // The server may have another name by now, but a document's own name tells its book.
@@ -38,6 +46,8 @@ std::optional<BookPlace> LeftWork::missingFrom(const WorkingCopy &copy)
         const Shelf shelf = book.shelf();
         if (FilePart(shelf.takeFileName(number)).compare(FilePart(copy.home), Qt::CaseInsensitive) != 0)
             return;
+        if (isFromLoneDays(copy))
+            return void(found = book.place());
         const PickEntry listed = cover ? EntryRules::entryOf(kind, number, *cover) : PickEntry{.number = number};
         if (!shelf.isOutOfReach(number) && !book.holds(listed, isDocument))
             found = book.place();
@@ -52,7 +62,7 @@ std::optional<int> LeftWork::addAnew(const WorkingCopy &copy, const BookPlace &p
         return {};
     Book book(place);
     int number = numberOf(copy);
-    ListOutcome outcome = basBrisk::isOnOwnDisk(copy.home) ? ListOutcome::Taken : work->fill(book, number);
+    ListOutcome outcome = isFromLoneDays(copy) ? ListOutcome::Taken : work->fill(book, number);
     while (outcome == ListOutcome::Taken) {
         number = book.end().next;
         outcome = work->addTo(book, number);
@@ -72,23 +82,23 @@ static bool areSame(const QString &file, const QString &other)
 
 bool LeftWork::keepFrom(const QString &dataFolder, const QDateTime &since)
 {
-    const QList<WorkingCopy> copies = WorkingCopy::all(); // An earlier try may have been cut short.
-    const auto isKept = [&](const DocumentFiles &files) {
-        return std::ranges::any_of(copies, [&](const WorkingCopy &copy) {
-            return copy.home == files.base && areSame(files.coverFile(), copy.path + ".mit");
-        });
+    const QList<WorkingCopy> copies = WorkingCopy::all();
+    const auto isKept = [&](const DocumentFiles &files) { // An earlier try may have been cut short.
+        return std::ranges::any_of(
+            copies, [&](const WorkingCopy &copy) { return copy.home == files.base && copy.isChanged(); });
     };
     bool areAllKept = true;
     forEachBook([&](DocumentKind kind, int BS) {
         const BookPlace place = BookPlace::below(dataFolder, kind, BS);
         const Shelf present(BookPlace::own(kind, BS), {});
+        const int firstNew = basBrisk::firstNewNumber(dataFolder, kind, BS);
         if (!Folder::exists(place.kindFolder))
             return;
         for (const auto &[number, files] : Book(place).shelf().inventory()) {
             const int error = tried([&] {
                 const QString file = files.coverFile();
-                if (files.isPair() || (since.isValid() && File::date(file) < since) || isKept(files) ||
-                    areSame(file, present.takeFileName(number) + ".mit"))
+                if (number < firstNew || files.isPair() || (since.isValid() && File::date(file) < since) ||
+                    isKept(files) || areSame(file, present.takeFileName(number) + ".mit"))
                     return;
                 const WorkingCopy copy{.path = WorkingCopy::freePath(), .home = files.base};
                 copy.note();

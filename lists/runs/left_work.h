@@ -8,11 +8,12 @@ struct WorkingCopy;
 
 namespace LeftWork {
 
+bool isFromLoneDays(const WorkingCopy &); // It is a new document, whatever has its number in the office.
 std::optional<BookPlace> missingFrom(const WorkingCopy &); // None: the document is there, or may be.
 // It takes its old number if that still waits for it.
 std::optional<int> addAnew(const WorkingCopy &, const BookPlace &);
 
-// Makes working copies of all that was written in a data folder since then, and that the present one lacks.
-bool keepFrom(const QString &dataFolder, const QDateTime &since); // False: call it again later.
+// Makes working copies of a data folder's new documents, since then if that is known. False: call it again later.
+bool keepFrom(const QString &dataFolder, const QDateTime &since);
 
 }

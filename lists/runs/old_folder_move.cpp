@@ -44,7 +44,8 @@ int OldFolderMove::firstInUse(const ListImage &list, int above, int upTo) const
     for (int index = 1; index <= list.count(); ++index) {
         const int number = list.number(index);
         if (number > above && number <= upTo &&
-            (open.contains(number) || EntryRules::isBeingEdited(list.entry(index), who)))
+            (open.contains(number) || EntryRules::isBeingEdited(list.entry(index), who) ||
+             list.entry(index).lock == PickEntry::oldCopy))
             return number;
     }
     return 0;

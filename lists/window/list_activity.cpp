@@ -85,8 +85,8 @@ void ListActivity::showStandingText()
 {
     const QString standing = !runText.isEmpty()      ? runText
                              : !modePrompt.isEmpty() ? modePrompt
-                             : rows.QuerySW()        ? "抽出中"
-                                                     : "";
+                             : rows.QuerySW()        ? QStringList{"抽出中", standingNote}.join(u' ').trimmed()
+                                                     : standingNote;
     if (standing == frame.ConstMsg)
         return;
     const bool barChanges = standing.isEmpty() != frame.ConstMsg.isEmpty() && !frame.barMenu.mnuStatus.checked();

@@ -17,6 +17,7 @@ public:
     Mode mode() const { return present; }
     void setMode(Mode, const QString &prompt = {});
     void MenuEnable();
+    QString standingNote; // The status bar says so for as long as nothing else stands there.
 
     // One command runs at a time: a second one, as from a double click, is dropped.
     void run(const std::function<void()> &command);

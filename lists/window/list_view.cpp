@@ -3,6 +3,7 @@
 #include "shell/core/books.h"
 #include "shell/core/folders.h"
 #include "shell/core/look.h"
+#include "shell/members/server_watch.h"
 #include "shell/windows/control_routines.h"
 
 #include "platform/forms/screen.h"
@@ -15,6 +16,12 @@ namespace {
 constexpr Twips scrollWidth = 250;
 constexpr Twips narrowest = 3500;
 constexpr Twips dragDistance = 60; // A hand that shakes less than this has clicked.
+
+std::optional<Color> lockColorOf(const PickEntry &entry, const Station &here)
+{
+    const bool isTaken = entry.lock != PickEntry::oldCopy && EntryRules::isLocked(entry, here);
+    return isTaken ? std::optional(look.LockColor) : std::nullopt;
+}
 
 }
 
@@ -179,6 +186,10 @@ bool ListView::redisplay(const std::function<void(ListFile &)> &read)
     else
         rows.forget();
     draw();
+    const auto marked = rows.marked();
+    activity.standingNote = marked && marked->lock == PickEntry::oldCopy ? access.book.holder(*marked)
+                            : !isRead && basBrisk::isServerMissing()     ? basBrisk::serverIsAway
+                                                                         : QString();
     activity.MenuEnable();
     return isRead.has_value();
 }
@@ -195,7 +206,9 @@ void ListView::draw()
         const QStringList texts = hasEntry ? ListColumns::texts(entry) : QStringList();
         for (int column = 0; column < ListColumns::count; ++column)
             EB.setText(row, column, texts.value(column));
-        EB.cells(row, ListColumns::Number).fore(EntryRules::isLocked(entry, here) ? look.LockColor : 0);
+        const Color usual = entry.lock == PickEntry::oldCopy ? SystemColor::GreyText : 0;
+        EB.cells(row, 0, row, ListColumns::count - 1).fore(usual);
+        EB.cells(row, ListColumns::Number).fore(lockColorOf(entry, here).value_or(usual));
     }
     selectMarkedRow();
     fitWidths();
@@ -211,7 +224,7 @@ void ListView::selectMarkedRow()
 {
     const auto entry = rows.marked();
     const int row = entry ? std::min(rows.cursor().fileNum() - rows.cursor().pickTop() + 1, EB.rows() - 1) : 1;
-    EB.setSelectionColor(entry && EntryRules::isLocked(*entry, Station::here()) ? look.LockColor : look.SelColor);
+    EB.setSelectionColor(lockColorOf(entry.value_or(PickEntry()), Station::here()).value_or(look.SelColor));
     EB.select(row, ListColumns::Name, row, ListColumns::count - 1);
     EB.setHighlight(entry.has_value());
 }

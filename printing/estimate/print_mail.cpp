@@ -23,6 +23,18 @@ QString PrintMail::obstacle()
     return hasSender || services.UseOutlook ? "" : "メールアドレスの設定が必要です";
 }
 
+std::optional<PrintMail> PrintMail::unsent;
+
+bool PrintMail::isOf(const Cover &cover) const
+{
+    return cover.Face[Cover::Customer] == addressee && cover.Face[Cover::Name] == work;
+}
+
+QString PrintMail::unsentAddress(const Cover &cover)
+{
+    return unsent && unsent->isOf(cover) ? unsent->text.address : QString();
+}
+
 static QString faultOf(const QString &address)
 {
     if (services.PdfPrinter.isEmpty())
@@ -36,20 +48,24 @@ std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &sou
                                         const QString &address)
 {
     PrintMail mail;
-    mail.address = address.trimmed();
-    if (const QString fault = faultOf(mail.address); !fault.isEmpty()) {
+    mail.text.address = address.trimmed();
+    if (const QString fault = faultOf(mail.text.address); !fault.isEmpty()) {
         msgBox(fault, Msg::Critical, "メール送信");
         return {};
     }
     mail.addressee = source.Face(Cover::Customer);
+    mail.work = source.Face(Cover::Name);
     const QString title = options.titleOf(source);
-    mail.subject = title + (source.Face(Cover::Name).isEmpty() ? QString() : '[' + source.Face(Cover::Name) + ']');
-    mail.body = MailBody(mail.addressee, source.Face(Cover::Name), title, PdfNote::With, options.honorific);
-    return MailEdit(father, mail.address, mail.subject, mail.body) ? std::optional(mail) : std::nullopt;
+    mail.text.title = title + (mail.work.isEmpty() ? QString() : '[' + mail.work + ']');
+    mail.text.body = MailBody(mail.addressee, mail.work, title, PdfNote::With, options.honorific);
+    mail.usual = mail.text;
+    if (unsent && unsent->isOf(source.document.cover) && unsent->usual.title == mail.usual.title)
+        mail.text = {mail.text.address, unsent->text.title, unsent->text.body};
+    return MailEdit(father, mail.text.address, mail.text.title, mail.text.body) ? std::optional(mail) : std::nullopt;
 }
 
 // What lies there from the last mail is another customer's estimate: only a file that this run has written goes out.
-Delivery::Outcome PrintMail::send(Delivery &delivery, const Printout &printout) const
+Delivery::Outcome PrintMail::send(Form &father, Delivery &delivery, const Printout &printout)
 try {
     const OnError report;
     const QString attachment = folders.ProgPath + "Quillon.pdf";
@@ -58,9 +74,11 @@ try {
     SetPdfFileName(attachment);
     const auto reset = qScopeGuard(ResetPdfFileName);
     const Delivery::Outcome outcome = delivery.deliver(printout);
-    if (outcome == Delivery::Outcome::Printed)
-        SendMail(address, addressee, subject, body, {attachment});
-    return outcome;
+    if (outcome != Delivery::Outcome::Printed)
+        return outcome;
+    const bool isGone = SendEdited(father, text, addressee, {attachment}) != Mailed::NotSent;
+    unsent = isGone ? std::nullopt : std::optional(*this);
+    return isGone ? outcome : Delivery::Outcome::Stopped;
 }
 catch (const Leave &) {
     return Delivery::Outcome::Failed;

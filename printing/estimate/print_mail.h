@@ -4,18 +4,22 @@
 #include "print_options.h"
 
 #include "printing/preview/Delivery.h"
-
-class Form;
+#include "shell/core/memo_window.h"
 
 class PrintMail {
 public:
     // Lets the user write it. Nothing comes back when he gives up, or has been told what is missing.
     static std::optional<PrintMail> ask(Form &father, const PrintedDocument &, const PrintOptions &,
                                         const QString &address);
-    static QString obstacle(); // Why no mail can be sent from here; empty if one can.
+    static QString unsentAddress(const Cover &); // of the mail with this document that could not be sent
+    static QString obstacle();                   // Why no mail can be sent from here; empty if one can.
 
-    Delivery::Outcome send(Delivery &, const Printout &) const; // It is Printed once the PDF has been written.
+    Delivery::Outcome send(Form &father, Delivery &, const Printout &); // It is Printed once the mail has gone.
 
 private:
-    QString address, addressee, subject, body;
+    bool isOf(const Cover &) const;
+
+    MailText text, usual;
+    QString addressee, work;
+    static std::optional<PrintMail> unsent; // Its writer may first have to correct a password.
 };

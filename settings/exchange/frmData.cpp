@@ -280,10 +280,9 @@ void frmData::sendMail()
 
     const QString work = fEstm->Face(Cover::Name);
     const QString addressee = fEstm->Face(Cover::Customer);
-    QString subject = work + kindWord() + "送付";
-    QString body = MailBody(addressee, work, kindWord(), PdfNote::Without);
-    if (MailEdit(*this, address, subject, body))
-        SendMail(address, addressee, subject, body, {path});
+    MailText mail{address, work + kindWord() + "送付", MailBody(addressee, work, kindWord(), PdfNote::Without)};
+    if (MailEdit(*this, mail.address, mail.title, mail.body))
+        SendEdited(*this, mail, addressee, {path});
     RememberFileName(Sending);
     hide();
 }

@@ -13,6 +13,7 @@
 #include "shell/core/list_window.h"
 #include "shell/core/membership.h"
 #include "shell/core/typing.h"
+#include "shell/files/stuck_server.h"
 #include "shell/members/absent_server.h"
 #include "shell/members/member_file.h"
 #include "shell/members/member_register.h"
@@ -430,6 +431,7 @@ void DiskPanel::offerWayBack(const Folders &before, int member)
 void DiskPanel::useFolder(const QString &folder)
 {
     useDataFolder(folder, layoutOf(folder));
+    basBrisk::lookForServer();
     loadServerSettings();
     LoadMemberData();
     if (std::exchange(books.CurBook, 0) != 0)

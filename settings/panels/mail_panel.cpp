@@ -60,6 +60,8 @@ void MailPanel::cmdMailOk_Click()
 {
     if (txtMailAddress.readOnly())
         return close();
+    if (txtMailAddress.hasFocus() && !txtMailAddress.text().isEmpty() && txtMailPassword.text().isEmpty())
+        return txtMailPassword.setFocus(); // He has pressed Enter behind the address.
     const auto [name, password] = nameAndPassword();
     if (account == Account::Ftp && txtMailAddress.text() != name && !mayCopyAllOut("バックアップ先の変更"))
         return; // Each account has a folder of its own.

@@ -3,7 +3,6 @@
 #include "shell/core/company.h"
 #include "shell/dialogs/input_box.h"
 #include "shell/files/section_files.h"
-#include "shell/files/stuck_server.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
 #include "shell/text/plain_number.h"
@@ -16,12 +15,10 @@ namespace basQuillon {
 static const QString section = "[消費税]"; // the rate, and the rounding as the base settings count it
 static const QString title = "消費税";
 
-// The station's own settings file may still have what held before the office had a server.
 static QList<int> officeTax()
 {
     QList<int> stored;
-    if (!basBrisk::isServerStuck())
-        Exload(WinFileName(), section, stored);
+    Exload(WinFileName(), section, stored);
     return stored.value(0) > 0 ? stored : QList<int>();
 }
 
@@ -59,7 +56,7 @@ bool settleTax()
     const bool mayChange = ChergeProtect(Right::ChangeTaxOrInitialise) != Access::Refused;
     const OfficeTax own{company.TaxRate, company.TaxRound};
     if (isTaxKnown()) {
-        if (mayChange && !basBrisk::isServerStuck() && File::exists(WinFileName()) && officeTax().isEmpty())
+        if (mayChange && File::exists(WinFileName()) && officeTax().isEmpty())
             saveTax(own, own); // Whoever joins would bring a rounding of his own.
         return true;
     }

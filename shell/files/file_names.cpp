@@ -34,8 +34,9 @@ QString NameFileName(int book)
 
 OfficeFile WinFileName()
 {
-    const bool isAlone = folders.NetPath.isEmpty() || basBrisk::isServerStuck();
-    return OfficeFile(company.DosCompat || isAlone ? NameFileName() : folders.NetPath + "Win.dt");
+    if (company.DosCompat || folders.NetPath.isEmpty())
+        return OfficeFile(NameFileName());
+    return OfficeFile((basBrisk::isServerAway() ? folders.ProgPath : folders.NetPath) + "Win.dt");
 }
 
 QString MemberFileName(int book)

@@ -185,6 +185,16 @@ void waitForOther(const QString &path)
     }
 }
 
+// Papers need the company's name, account and tax also on a day without the server.
+void takeAlong(const QString &path, const QByteArray &bytes)
+{
+    const QString ownCopy = folders.ProgPath + "WIN.DT";
+    if (path.compare(ownCopy, Qt::CaseInsensitive) == 0 || (File::exists(ownCopy) && File::content(ownCopy) == bytes))
+        return;
+    File::replace(ownCopy, bytes);
+    File::setPrivate(ownCopy);
+}
+
 void change(const QString &path, const QString &name, const SectionWork &work)
 {
     reading.files.remove(path.toLower());
@@ -206,9 +216,8 @@ void change(const QString &path, const QString &name, const SectionWork &work)
     file.put(1, bytes);
     file.close();
 
-    const QString ownCopy = folders.ProgPath + "WIN.DT";
-    if (path.contains("WIN.DT", Qt::CaseInsensitive) && path.compare(ownCopy, Qt::CaseInsensitive) != 0)
-        File::replace(ownCopy, bytes);
+    if (path.contains("WIN.DT", Qt::CaseInsensitive))
+        takeAlong(path, bytes);
 }
 
 }
@@ -257,6 +266,8 @@ try {
                 return {};
             bytes = contentOf(path); // This time the user is told.
         }
+        if (!folders.NetPath.isEmpty() && path.compare(folders.NetPath + "Win.dt", Qt::CaseInsensitive) == 0)
+            tried([&] { takeAlong(path, bytes); });
         if (reading.scopes > 0)
             reading.files[path.toLower()] = bytes;
         cache.bytes = bytes;

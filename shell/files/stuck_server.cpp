@@ -5,7 +5,7 @@
 #include "platform/files/file.h"
 #include "platform/files/inquiry.h"
 
-static QString stuck;
+static QString stuck, away;
 
 static bool isAlone()
 {
@@ -23,9 +23,15 @@ bool basBrisk::serverHangs()
 void basBrisk::lookForServer()
 {
     stuck = isAlone() && serverHangs() ? folders.NetPath : QString();
+    away = isAlone() && (!stuck.isEmpty() || !File::exists(folders.NetPath + "Win.dt")) ? folders.NetPath : QString();
 }
 
 bool basBrisk::isServerStuck()
 {
     return !stuck.isEmpty() && stuck == folders.NetPath && isAlone();
+}
+
+bool basBrisk::isServerAway()
+{
+    return !away.isEmpty() && away == folders.NetPath && isAlone();
 }

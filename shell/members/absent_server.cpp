@@ -3,6 +3,7 @@
 #include "member_file.h"
 #include "moved_server.h"
 #include "shell/core/folders.h"
+#include "shell/core/list_window.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 #include "shell/files/stuck_server.h"
@@ -16,7 +17,7 @@ using namespace basQuillon;
 decltype(basBrisk::KeepForOffice) basBrisk::KeepForOffice;
 decltype(basBrisk::TellOfLeftWork) basBrisk::TellOfLeftWork;
 
-static const QString loneWork = "[サーバのない日]"; // the folder, and since when
+static const QString loneWork = "[サーバのない日]"; // the folder, since when, and each kind's first new numbers by book
 
 bool basBrisk::hasList(const QString &dataFolder)
 {
@@ -89,28 +90,55 @@ void basBrisk::leaveStandIn()
 
 void basBrisk::beginLoneWork()
 {
+    constexpr int mostBooks = 6; // At the start, nobody has said yet how many there are.
     endLoneWork();
     QStringList note;
     const QString office = officeServer();
-    if (Exload(NameFileName(), loneWork, note) < 0 && !office.isEmpty() && !isOnOwnDisk(office) &&
-        isOnOwnDisk(folders.DataPath))
-        exSave(NameFileName(), loneWork, {folders.DataPath, now().toString(Qt::ISODate)});
+    if (Exload(NameFileName(), loneWork, note) >= 0 || office.isEmpty() || isOnOwnDisk(office) ||
+        !isOnOwnDisk(folders.DataPath))
+        return;
+    note = {folders.DataPath, now().toString(Qt::ISODate)};
+    for (const DocumentKind kind : {DocumentKind::Estimate, DocumentKind::Bill}) {
+        QStringList numbers;
+        for (int book = 0; book < mostBooks; ++book)
+            numbers += QString::number(NextNumber(kind, book));
+        note += numbers.join(',');
+    }
+    exSave(NameFileName(), loneWork, note);
 }
 
-void basBrisk::endLoneWork()
+const QString basBrisk::copyAdvice = "入金や変更は、データサーバにつながってから入れます。\r"
+                                     "急ぐときは、一覧の「編集」→「複写」で新しい書類にします。";
+
+int basBrisk::firstNewNumber(const QString &dataFolder, DocumentKind kind, int book)
 {
     QStringList note;
-    if (Exload(NameFileName(), loneWork, note) < 1 || isSamePath(note[0], folders.DataPath))
-        return;
+    if (folders.NetPath.isEmpty() || isSamePath(dataFolder, folders.NetPath) ||
+        Exload(NameFileName(), loneWork, note) < 0 || !isSamePath(note[0], dataFolder))
+        return 0;
+    return note.value(2 + int(kind)).section(',', book, book).toInt();
+}
+
+bool basBrisk::endLoneWork()
+{
+    QStringList note;
+    if (Exload(NameFileName(), loneWork, note) < 1)
+        return true;
+    if (isSamePath(note[0], folders.DataPath)) {
+        if (isSamePath(folders.NetPath, folders.DataPath)) // This computer has become the server.
+            exSave(NameFileName(), loneWork, {});
+        return true;
+    }
     const QDateTime since = QDateTime::fromString(note[1], Qt::ISODate);
-    if (!KeepForOffice(note[0], since))
-        return;
+    if (!KeepForOffice(note[0], note.size() > 2 ? QDateTime() : since))
+        return false;
     exSave(NameFileName(), loneWork, {});
     const QString prices = note[0] + "Price.dt";
     if (File::exists(prices) && File::date(prices) >= since && !isSamePath(folders.PricePath, note[0]))
         msgBox("サーバのない間に登録した単価は、このパソコンの「" + note[0] +
                    "」に残っています。\r事務所の単価リストには入っていないので、もう一度登録してください。",
                Msg::Exclamation, "単価リスト");
+    return true;
 }
 
 bool basBrisk::isServerBack()

@@ -2,6 +2,7 @@
 // back, with what he has written.
 #pragma once
 
+#include "shell/core/document_kind.h"
 #include "shell/core/hook.h"
 
 #include <QDateTime>
@@ -22,11 +23,16 @@ bool isStandIn(const QString &dataFolder);
 void leaveStandIn();
 
 void beginLoneWork(); // Call it when the data folder was chosen because the server is away.
-void endLoneWork();   // Call it when somebody has signed in, perhaps in another folder.
+bool endLoneWork();   // Call it when somebody has signed in, perhaps in another folder. False: not all could be kept.
 bool isServerBack();  // It is there, and this station still works alone.
 
-// Everything that was written in the folder since that time waits on this computer for the office's lists. False: it
-// could not all be kept.
+// What the folder held when the server went away are old copies: they are only looked at, and never go to the office.
+// New documents have this number or a higher one. 0: there are no copies.
+int firstNewNumber(const QString &dataFolder, DocumentKind, int book);
+extern const QString copyAdvice;
+
+// All new documents of the folder wait on this computer for the office's lists. An earlier version knows only since
+// when they are new. False: they could not all be kept.
 extern Hook<bool(const QString &folder, const QDateTime &since)> KeepForOffice;
 extern Hook<void()> TellOfLeftWork; // to whoever has signed in
 

@@ -1,21 +1,24 @@
 #include "server_watch.h"
 
+#include "absent_server.h"
 #include "member_file.h"
 #include "moved_server.h"
 #include "office_day.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 
+#include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "platform/files/inquiry.h"
 #include "platform/system/system.h"
 
 #include <QDataStream>
+#include <QScopeGuard>
 
 static Inquiry inquiry;
 static double askedAt = 0;
 
-static const QString isAway = "データサーバが応答しません。入力は続けられます";
+const QString basBrisk::serverIsAway = "データサーバが応答しません。入力は続けられます";
 
 void basBrisk::askServer()
 {
@@ -38,7 +41,7 @@ basBrisk::ServerNews basBrisk::hearServer()
     constexpr double patience = 15; // A far server takes some seconds.
     const std::optional<QByteArray> news = inquiry.answer();
     if (inquiry.isOpen())
-        return {true, monotonic() - askedAt < patience ? "" : isAway};
+        return {true, monotonic() - askedAt < patience ? "" : serverIsAway};
     if (!news || news->isEmpty())
         return {false, ""};
     MemberFile file;
@@ -46,7 +49,7 @@ basBrisk::ServerNews basBrisk::hearServer()
     qint64 ahead = 0;
     QDataStream(*news) >> file.error >> file.exists >> file.text >> file.timesKnown >> hasClock >> ahead >> hasMoved;
     if (file.isAway())
-        return {false, isAway};
+        return {false, serverIsAway};
     ChergeReload(file);
     if (hasClock)
         followServerClock(ahead);
@@ -57,6 +60,23 @@ bool basBrisk::knowsMembers()
 {
     const bool answers = !members.NetWork || Folder::answers(folders.NetPath);
     return (answers && ChergeReload()) || members.ChergeMax > 0;
+}
+
+bool basBrisk::isServerMissing()
+{
+    constexpr int seconds = 2;
+    return members.NetWork && !Folder::answers(folders.NetPath, seconds);
+}
+
+void basBrisk::tellServerMissing(Telling telling)
+{
+    constexpr double pause = 60; // seconds
+    static double toldAt = -pause;
+    const auto noted = qScopeGuard([] { toldAt = monotonic(); });
+    if (telling == Telling::Always || monotonic() - toldAt > pause)
+        msgBox("データサーバ「" + folders.NetPath + "」が応答しません。\r" + shareAdvice +
+                   "\r開いている書類の入力は続けられます。",
+               Msg::Exclamation, "データサーバ", 41360);
 }
 
 bool basBrisk::isServerThere()

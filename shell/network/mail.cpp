@@ -5,7 +5,6 @@
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/membership.h"
-#include "shell/core/memo_window.h"
 #include "shell/core/services.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/output_log.h"
@@ -85,7 +84,8 @@ MailReport failure(const Error &error, const MailAccount &account = {})
     if (error.number == Err::NoConnection)
         text += "\r\nメールサーバは Name.dt の " + serverSection + " で指定します。";
     if (error.number == Err::Refused && error.text.startsWith("53"))
-        text += "\r\nログイン名は " + account.user + "、サーバは " + account.server + " です。";
+        text = "メール送信に失敗しました。サーバがパスワードを受け付けません。\r\nログイン名は " + account.user +
+               "、サーバは " + account.server + " です。\r\n" + error.text.trimmed();
     return {Mailed::NotSent, text};
 }
 
@@ -179,6 +179,17 @@ try {
 }
 catch (const Leave &) {
     return Mailed::NotSent;
+}
+
+Mailed SendEdited(Form &father, MailText &mail, const QString &name, const QStringList &files)
+{
+    for (;;) {
+        const Mailed outcome = SendMail(mail.address, name, mail.title, mail.body, files);
+        MailText next = mail;
+        if (outcome != Mailed::NotSent || !MailEdit(father, next.address, next.title, next.body))
+            return outcome;
+        mail = next;
+    }
 }
 
 QString MailBody(const QString &addressee, const QString &work, const QString &title, PdfNote note,

@@ -3,6 +3,8 @@
 #include "close_down.h"
 #include "shell/dialogs/frmError.h"
 #include "shell/files/error_log.h"
+#include "shell/members/server_watch.h"
+#include "shell/windows/status_bar.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/waits.h"
@@ -38,6 +40,12 @@ static QString messageOf(const Error &error)
     }
 }
 
+static bool isOfServer(const Error &error)
+{
+    const bool mayBe = error.number == Err::NoDrive || error.number == Err::NotReady || error.number == Err::NoPath;
+    return mayBe && basBrisk::isServerMissing();
+}
+
 [[noreturn]] static void endProgram()
 {
     const int answer =
@@ -64,6 +72,11 @@ Answer ReportError(const Error &error, const Where &where, int line)
 try {
     const QString message = messageOf(error);
     ErrorSave(where.object, where.procedure, error.number, line, (message + " " + where.file).trimmed());
+    if (isOfServer(error)) {
+        StatusAlert(basBrisk::serverIsAway);
+        basBrisk::tellServerMissing(basBrisk::Telling::Anew);
+        return Answer::Leave;
+    }
     switch (choice(error, message, where, line)) {
     case frmError::Retry: return Answer::Retry;
     case frmError::Ignore: return Answer::Next;

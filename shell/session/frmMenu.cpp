@@ -232,7 +232,10 @@ void frmMenu::open(basBrisk::List kind)
     auto *list = as<basBrisk::ListWindow>(form.get());
     if (!list || list->MergeFlag == -1)
         return;
-    if (*command.file && !File::exists(folder + command.file))
+    const bool isThere = !*command.file || File::exists(folder + command.file);
+    if (!isThere && basBrisk::isServerMissing())
+        return basBrisk::tellServerMissing();
+    if (!isThere)
         return refuse("データドライブの設定が不良です。 各種構成でデータドライブを確認してください。", command.title,
                       command.helpTopic);
     if (!form->visible()) {

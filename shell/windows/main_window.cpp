@@ -73,7 +73,7 @@ void MainWindow::Form_Resize()
     if (resizing || windowState() == WindowState::Minimised)
         return;
     const QScopedValueRollback guard(resizing, true);
-    pctStatus.setVisible(!bars || bars->mnuStatus.checked() || !ConstMsg.isEmpty());
+    pctStatus.setVisible(!bars || bars->mnuStatus.checked() || !ConstMsg.isEmpty() || pctStatus.isShownForAlert);
     if (Button *back = find<Button>("btnReturn"))
         back->setLeft(std::max(0.F, Twips(innerWidth()) - back->width()));
     placeClient();

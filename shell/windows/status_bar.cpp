@@ -130,9 +130,16 @@ void StatusAlert(const QString &text)
 {
     if (std::exchange(alert, text) == text)
         return;
-    for (const auto &form : Form::all())
-        if (auto *bar = form->find<StatusBar>("pctStatus"))
-            bar->showText();
+    for (const auto &form : Form::all()) {
+        auto *bar = form->find<StatusBar>("pctStatus");
+        if (!bar)
+            continue;
+        bar->showText();
+        if (bar->visible() && !bar->isShownForAlert)
+            continue;
+        bar->isShownForAlert = !text.isEmpty();
+        form->on.resize.raise(*form);
+    }
 }
 
 void StatusResize(StatusBar &bar, bool withCells)

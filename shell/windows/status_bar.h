@@ -10,11 +10,12 @@ class StatusBar : public PictureBox {
 public:
     explicit StatusBar(In form);
 
-    Label lblStatus;     // what is read there; its mouse events are the bar's own
-    QString message;     // is read unless there is one of the next two
-    QString lasting;     // is read whenever there is no message
-    QString ConstMsg;    // stands there whatever else is to be shown
-    bool KanaOn = false; // the cells are shown: from the first text entry on
+    Label lblStatus;              // what is read there; its mouse events are the bar's own
+    QString message;              // is read unless there is one of the next two
+    QString lasting;              // is read whenever there is no message
+    QString ConstMsg;             // stands there whatever else is to be shown
+    bool isShownForAlert = false; // The menu has hidden it.
+    bool KanaOn = false;          // the cells are shown: from the first text entry on
 
     enum Cell { Buttons, KeyMode = 3, Automatic = 4 }; // These are their places; the kana buttons take three.
     void fit(bool withCells);

@@ -940,6 +940,38 @@ TEST_F(ListMenus, ChangeNothingThatWasApproved)
     });
 }
 
+TEST_F(ListMenus, OnlyLookAtWhatThisComputerHadBeforeTheServerWentAway)
+{
+    members.NetWork = false;
+    folders.NetPath = "N:\\EST\\DATA\\";
+    basQuillon::exSave(basQuillon::NameFileName(), "[サーバのない日]", {data, "2024-05-01T09:00:00", "4,1", "1,1"});
+    forEachCommand(list(), [&](MenuItem &item) {
+        begin(4);
+        list().EB.setFocus();
+        keys({"Up"});
+        ASSERT_EQ(marked(), 3);
+        EXPECT_EQ(list().ConstMsg, QDate::currentDate().toString("yyyy年M月d日の写しです"));
+        const auto seen = [&] {
+            QList<QByteArray> files;
+            for (int number = 1; number <= 3; ++number)
+                files.append(File::content(book.shelf().takeFileName(number) + ".mit"));
+            return files;
+        };
+        const auto before = seen();
+        click(item);
+        EXPECT_EQ(seen(), before);
+        for (const auto &document : basEstimate::EstmForms())
+            document->unload();
+    });
+    begin(4);
+    EXPECT_EQ(list().ConstMsg, "");
+    list().mnuModal.click();
+    EXPECT_FALSE(document()->opened().Locked) << "This one is new.";
+    document()->unload();
+    folders.NetPath = data;
+    EXPECT_EQ(entry(1).lock, 0) << "This computer has become the server.";
+}
+
 TEST_F(ListMenus, LetNobodyDoWhatHisSuperiorMayNot)
 {
     const auto changes = [this](MenuItem &item, const char *rank, bool isLocked) {

@@ -313,23 +313,35 @@ TEST_F(Runs, WorkWhoseDocumentIsNotInTheListBecomesANewEntry)
     EXPECT_EQ(contents(book), "1.工事2 2.工事1 3.別の工事 4.夜の仕事 5.新築");
 }
 
-TEST_F(Runs, WhatWasWrittenWithoutTheServerIsKeptForIt)
+TEST_F(Runs, OnlyWhatIsNewSinceTheServerWentAwayGoesToIt)
 {
     fill(book, {1, 2});
-    Book alone(BookPlace::below("C:\\ALONE\\", Estimate, 0));
+    folders.NetPath = data;
+    const QString own = "C:\\ALONE\\";
+    Book alone(BookPlace::below(own, Estimate, 0));
     Folder::makeAll(alone.place().kindFolder);
-    fill(alone, {1, 2, 3});
-    std::filesystem::last_write_time((home.path() + "/drives/c/ALONE/est/MI1.mit").toStdString(),
-                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
-    File::copy(file(2), alone.shelf().takeFileName(2) + ".mit");
-    const QDateTime left = now().addSecs(-60);
-    for (int again = 0; again < 2; ++again)
-        EXPECT_TRUE(LeftWork::keepFrom("C:\\ALONE\\", left));
-    const QList<WorkingCopy> kept = WorkingCopy::all();
-    ASSERT_EQ(kept.size(), 1);
-    EXPECT_TRUE(kept[0].isChanged());
-    EXPECT_EQ(LeftWork::addAnew(kept[0], LeftWork::missingFrom(kept[0]).value()), 3);
-    EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.工事3");
+    fill(alone, {1, 2});
+    QString taken;
+    for (const int firstNew : {3, 4}) { // It goes away twice.
+        basQuillon::exSave(
+            basQuillon::NameFileName(), "[サーバのない日]",
+            {own, "2099-01-01T09:00:00", QString::number(firstNew) + ",1", "1,1"}); // a clock that was wrong
+        put(alone, firstNew, coverOf("青木様邸"));
+        for (int again = 0; again < 2; ++again)
+            EXPECT_TRUE(LeftWork::keepFrom(own, {}));
+        const QList<WorkingCopy> kept = WorkingCopy::all();
+        ASSERT_EQ(kept.size(), 1);
+        EXPECT_TRUE(kept[0].isChanged());
+        const auto place = LeftWork::missingFrom(kept[0]);
+        taken += QString::number(LeftWork::addAnew(kept[0], place.value()).value());
+    }
+    EXPECT_EQ(taken, "34");
+    EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.青木様邸 4.青木様邸");
+
+    basQuillon::exSave(basQuillon::NameFileName(), "[サーバのない日]",
+                       {own, "2026-01-01T09:00:00"}); // by an earlier version
+    EXPECT_TRUE(LeftWork::keepFrom(own, now().addSecs(60)));
+    EXPECT_EQ(WorkingCopy::all().size(), 0);
 }
 
 TEST_F(Runs, ABillTakesOnlyTheTextsThatMeanTheSameInIt)

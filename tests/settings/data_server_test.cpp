@@ -2,15 +2,18 @@
 
 #include "settings/dialogs/frmDataDisk.h"
 
+#include "document/file/cover_contents.h"
 #include "shell/config/data_server.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
+#include "shell/core/list_window.h"
 #include "shell/core/membership.h"
 #include "shell/core/typing.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
+#include "shell/files/stuck_server.h"
 #include "shell/members/absent_server.h"
 #include "shell/members/member_file.h"
 #include "shell/members/moved_server.h"
@@ -349,9 +352,14 @@ TEST_F(DataServerTest, NothingIsFoundedWhereTheOfficesServerIsMissing)
     EXPECT_EQ(said.filter("につながっていません。").size(), 4);
     EXPECT_TRUE(QDir(disk).isEmpty());
     start->cmdCancel.press();
+    const QScopedValueRollback next(
+        basBrisk::NextNumber,
+        decltype(basBrisk::NextNumber)([](DocumentKind kind, int book) { return 10 * int(kind) + book; }));
     start->cmdProgDrive.press();
     EXPECT_EQ(folders.DataPath, "C:\\EST\\data\\");
     EXPECT_FALSE(basBrisk::isServerBack());
+    EXPECT_EQ(basBrisk::firstNewNumber(folders.DataPath, DocumentKind::Bill, 5), 15);
+    EXPECT_EQ(basBrisk::firstNewNumber("C:\\OTHER\\", DocumentKind::Bill, 5), 0);
 
     QFile::remove(home.path() + "/drives/n");
     QDir().rmdir(disk);
@@ -392,6 +400,30 @@ TEST_F(DataServerTest, AFolderThatStandsInForTheServerIsLeft)
         EXPECT_FALSE(basBrisk::isStandIn(folder));
         EXPECT_EQ(Folder::exists(folder), areOthersThere == Msg::yesPressed);
     }
+}
+
+TEST_F(DataServerTest, PapersNameTheOfficesAccountAlsoWithoutIt)
+{
+    exSave(NameFileName(), "会社名", {"前の名前"}); // from before the office had a server
+    exSave(NameFileName(), "請求書表紙内容", {"", "前の銀行"});
+    choose("D:\\EST\\DATA", true);
+    elsewhere([] { // while this station is running
+        storeForOffice("会社名", {"青空建設"});
+        storeForOffice("請求書表紙内容", {"", "青空銀行"});
+        storeForOffice("消費税", {"80", "2"});
+    });
+    refreshOffice();
+    ASSERT_TRUE(QDir(home.path()).rename("drives/d", "off"));
+    company = {.TaxRate = 100, .DosCompat = false}; // The program starts anew.
+    std::make_shared<frmDataDisk>()->cmdProgDrive.press();
+    basBrisk::lookForServer();
+    loadServerSettings();
+    QStringList contents;
+    basEstimate::GetFaceContent(DocumentKind::Bill, 0, contents);
+    EXPECT_EQ(contents.value(1), "青空銀行");
+    EXPECT_EQ(company.CompanyData.value(0), "青空建設");
+    EXPECT_EQ(company.TaxRate, 80);
+    EXPECT_EQ(company.TaxRound, Rounding::Up);
 }
 
 TEST_F(DataServerTest, TheOfficesMembersSignInWhereOthersWereBeforeThem)

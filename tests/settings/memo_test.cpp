@@ -2,6 +2,7 @@
 
 #include "settings/dialogs/memo_pages.h"
 #include "shell/core/build.h"
+#include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/dialogs/memo.h"
 #include "shell/files/section_files.h"
@@ -140,6 +141,21 @@ TEST_F(MemoTest, AMailGoesOnlyWhenTheUserSaysSo)
         EXPECT_EQ(MailEdit(*father, address, title, body), goes);
         EXPECT_EQ(address + body, goes ? "a@b拝啓本文" : "本文");
     }
+    father->unload();
+}
+
+TEST_F(MemoTest, AMailThatCouldNotGoComesBackAsItWasWritten)
+{
+    const QScopedValueRollback<Company> unknown(company, {}); // Nobody has set an account.
+    const auto father = std::make_shared<Form>("Father", "", 100, 100);
+    QStringList seen;
+    const User<frmMemo> user([&](frmMemo &memo) {
+        seen = {memo.txtMailAddress.text(), memo.txtTitle.text(), memo.txtMemo.text()};
+        press(memo, "Escape");
+    });
+    MailText mail{"a@b", "表題", "拝啓"};
+    EXPECT_EQ(SendEdited(*father, mail, "", {}), Mailed::NotSent);
+    EXPECT_EQ(seen, (QStringList{mail.address, mail.title, mail.body}));
     father->unload();
 }
 

@@ -113,6 +113,7 @@ TEST_F(MailTest, WhatTheServerHasNotTakenIsAFailureAndIsNotLogged)
             expectFailure(send(address), "メールアドレスが正しくありません");
         useOfficeAccount("office@example.jp", "wrong");
         expectFailure(send(), "535");
+        EXPECT_TRUE(said.contains("パスワード"));
         EXPECT_TRUE(said.contains("ログイン名は office@example.jp"));
         useOfficeAccount("office@example.jp", "secret");
         qunsetenv("SSL_CERT_FILE");
