@@ -450,10 +450,12 @@ bool basBrisk::mayJoin(const QString &server)
 
 bool basBrisk::settleMembers(const QString &folder)
 {
-    const QString path = folder + "Member.dt";
+    const QString path = folder + "Member.dt", settings = "Win.dt";
     return !File::exists(path) && !rememberedServer().isEmpty() && !tried([&] {
         File::copy(rememberedPath(), path);
         File::setPrivate(path);
+        if (!File::exists(folder + settings) && File::exists(folders.ProgPath + settings))
+            File::copy(folders.ProgPath + settings, folder + settings);
     });
 }
 

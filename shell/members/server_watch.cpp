@@ -65,7 +65,7 @@ bool basBrisk::knowsMembers()
 bool basBrisk::isServerMissing()
 {
     constexpr int seconds = 2;
-    return members.NetWork && !Folder::answers(folders.NetPath, seconds);
+    return members.NetWork && !folders.NetPath.isEmpty() && !Folder::answers(folders.NetPath, seconds);
 }
 
 void basBrisk::tellServerMissing(Telling telling)

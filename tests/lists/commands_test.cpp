@@ -13,6 +13,7 @@
 #include "platform/system/system.h"
 #include "shell/config/printers.h"
 #include "shell/core/services.h"
+#include "shell/files/stuck_server.h"
 
 #include <QDir>
 #include <QFile>
@@ -944,6 +945,7 @@ TEST_F(ListMenus, OnlyLookAtWhatThisComputerHadBeforeTheServerWentAway)
 {
     members.NetWork = false;
     folders.NetPath = "N:\\EST\\DATA\\";
+    basBrisk::lookForServer();
     basQuillon::exSave(basQuillon::NameFileName(), "[サーバのない日]", {data, "2024-05-01T09:00:00", "4,1", "1,1"});
     forEachCommand(list(), [&](MenuItem &item) {
         begin(4);

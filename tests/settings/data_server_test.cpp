@@ -18,6 +18,8 @@
 #include "shell/members/member_file.h"
 #include "shell/members/moved_server.h"
 
+#include "platform/values/sjis.h"
+
 #include <csignal>
 #include <gmock/gmock.h>
 #include <QDir>
@@ -413,9 +415,12 @@ TEST_F(DataServerTest, PapersNameTheOfficesAccountAlsoWithoutIt)
         storeForOffice("消費税", {"80", "2"});
     });
     refreshOffice();
+    basBrisk::rememberMembers();
     ASSERT_TRUE(QDir(home.path()).rename("drives/d", "off"));
     company = {.TaxRate = 100, .DosCompat = false}; // The program starts anew.
-    std::make_shared<frmDataDisk>()->cmdProgDrive.press();
+    const auto start = std::make_shared<frmDataDisk>();
+    start->show();
+    start->cmdProgDrive.press();
     basBrisk::lookForServer();
     loadServerSettings();
     QStringList contents;
@@ -424,6 +429,13 @@ TEST_F(DataServerTest, PapersNameTheOfficesAccountAlsoWithoutIt)
     EXPECT_EQ(company.CompanyData.value(0), "青空建設");
     EXPECT_EQ(company.TaxRate, 80);
     EXPECT_EQ(company.TaxRound, Rounding::Up);
+
+    File::remove("C:\\EST\\DATA\\Moved.txt");
+    basBrisk::ChergeReload();
+    signIn(1);
+    choose("C:\\EST\\DATA", true); // This computer takes the dead server's place.
+    EXPECT_EQ(folders.NetPath.toUpper(), "C:\\EST\\DATA\\");
+    EXPECT_TRUE(File::content(folders.NetPath + "Win.dt").contains(Sjis::encode(u"青空銀行")));
 }
 
 TEST_F(DataServerTest, TheOfficesMembersSignInWhereOthersWereBeforeThem)
