@@ -2,21 +2,11 @@
 
 #include "sheet_text.h"
 #include "document/data/clsEstimate.h"
+#include "document/data/empty_sheets.h"
 
 static int linesToFollow(const clsEstData &sheet)
 {
     return sheet.isPartHead() ? qMin(1, sheet.numEnd()) : sheet.numEnd();
-}
-
-bool SheetWriter::isEmpty(const clsEstData &sheet) const
-{
-    bool isEmpty = !sheet.isPartHead() && sheet.isBlank();
-    for (int line = 1; line <= sheet.numEnd() && isEmpty; line++)
-        if (sheet.hasSheetBelow(line)) {
-            const int below = sheet.son(line);
-            isEmpty = below > 0 && !document.estm(below).missing && this->isEmpty(document.estm(below));
-        }
-    return isEmpty;
 }
 
 bool SheetWriter::isInUse(const clsEstData &sheet) const
@@ -76,7 +66,7 @@ int SheetWriter::put(int id)
             continue;
         const clsEstData &child = document.estm(below);
         Link link{line, child.attributes(), below};
-        if (isEmpty(child)) {
+        if (holdsNothing(child)) {
             link.told = {};
             emptied += link;
             if (const int first = child.hSec(child.mLebel()); first > 0 && !rewriting)

@@ -1,5 +1,6 @@
 #include "descent.h"
 
+#include "document/data/empty_sheets.h"
 #include "document/data/part_table.h"
 #include "editor/rules/sub_items.h"
 
@@ -102,14 +103,8 @@ void Descent::mdiDetail_Close(int panel)
 // Going down only to look leaves nothing behind.
 void Descent::dropIfEmpty(int id)
 {
-    clsEstData &sheet = cEst.estm(id);
-    const clsEstData &parent = cEst.estm(sheet.Mother);
-    const int line = sheet.hNum(sheet.mLebel());
-    const bool isWorthless = parent.LTotal(line, Side::Estimate) == 0 && parent.LTotal(line, Side::Cost) == 0;
-    if (protection.isProtected() || sheet.missing || sheet.isPartHead() || sheet.isBelowPartHead() || !isWorthless)
-        return;
-    sheet.dropBlank(sheet.numEnd() - 1);
-    if (sheet.numEnd() > 0)
+    const clsEstData &sheet = cEst.estm(id), &parent = cEst.estm(sheet.Mother);
+    if (protection.isProtected() || sheet.isBelowPartHead() || !isEmptyBelow(parent, sheet.hNum(sheet.mLebel())))
         return;
     cEst.unlink(id);
     panels.sheetChanged(parent.id);

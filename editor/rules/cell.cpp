@@ -1,6 +1,7 @@
 #include "cell.h"
 
 #include "document/data/clsEstimate.h"
+#include "document/data/empty_sheets.h"
 #include "document/view/rows.h"
 #include "document/view/shown_name.h"
 #include "shell/text/number_format.h"
@@ -92,9 +93,10 @@ Cell::Obstacle Cell::obstacle(const clsEstData &sheet) const
         return Obstacle::Subtotal;
     if (kind == Quantity && sheet.isLumpSum(line, side))
         return Obstacle::LumpSum;
-    if ((kind == Price || kind == PartAmount) && sheet.isPricedBelow(line))
+    if ((kind == Price || kind == PartAmount) && sheet.isPricedBelow(line) && !isEmptyBelow(sheet, line))
         return Obstacle::SheetBelow;
-    const bool isLoneLumpSum = (flags.SetUnit.isEmpty() || sheet.isLumpSum(line, side)) && !sheet.hasSheetBelow(line);
+    const bool isAlone = !sheet.hasSheetBelow(line) || isEmptyBelow(sheet, line);
+    const bool isLoneLumpSum = isAlone && (flags.SetUnit.isEmpty() || sheet.isLumpSum(line, side));
     const bool isCalculated = kind == Sum || (kind == PartAmount && !isLoneLumpSum);
     const bool isFixed = (sheet.isPartHead() && makesAmount) || sheet.missing || flags.EstDepth < sheet.mLebel();
     return isCalculated || isFixed ? Obstacle::Other : Obstacle::None;

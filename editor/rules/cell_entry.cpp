@@ -4,6 +4,7 @@
 #include "sub_items.h"
 
 #include "document/data/clsEstimate.h"
+#include "document/data/empty_sheets.h"
 #include "document/data/formula.h"
 #include "document/pricing/rates.h"
 #include "platform/values/sjis.h"
@@ -103,6 +104,8 @@ CellEntry::Outcome CellEntry::storeFigure(const QString &text)
     if (cell.kind == Cell::PartAmount && !isLumpSum)
         return Dropped;
     remember();
+    if (cell.kind != Cell::Quantity && isEmptyBelow(sheet, cell.line))
+        document.unlink(sheet.son(cell.line));
     const QString number = plainNumber(text).value_or(text); // A system's input method may have written it.
     const Money before = amount(Side::Estimate);
     const Value quantity = sheet.Data(cell.line, {DataColumn::Quantity, cell.column.part}, Side::Estimate);

@@ -1,6 +1,7 @@
 #include "sub_items.h"
 
 #include "document/data/clsEstimate.h"
+#include "document/data/empty_sheets.h"
 #include "shell/text/number_format.h"
 
 namespace SubItems {
@@ -29,7 +30,7 @@ std::optional<QString> refusalByKind(const clsEstData &sheet, int line)
 
 std::optional<QString> MakeDown(const clsEstData &sheet, int line)
 {
-    if (sheet.hasSheetBelow(line))
+    if (sheet.hasSheetBelow(line) && !isEmptyBelow(sheet, line))
         return {};
     const int parts = sheet.isBelowPartHead() ? sheet.Bnum : 0;
     for (const Side side : bothSides)
