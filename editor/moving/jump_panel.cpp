@@ -186,6 +186,7 @@ JumpPanel::Go JumpPanel::likeliest() const
 void JumpPanel::highlight(int chosen)
 {
     GoIndex = chosen;
+    digit.clear();
     for (Button3D &button : sscGoWhere.each()) {
         const bool isChosen = button.index() == chosen;
         button.setFont({.name = "ＭＳ Ｐゴシック", .size = 9, .bold = isChosen});
@@ -215,6 +216,12 @@ void JumpPanel::press(int button)
     case Back: return menus.mnuPrePos.click();
     case Last: return menus.mnuEnd.click();
     }
+}
+
+void JumpPanel::correctSlip(const QString &figure)
+{
+    press(Stay);
+    editors.typeAnew(figure);
 }
 
 // Behind the buttons the box keeps the focus, and takes their keys.
@@ -287,7 +294,10 @@ void JumpPanel::txtMoveTo_KeyDown(Key &key)
     case Keys::Right: highlight(next.right); break;
     case Keys::Up: highlight(next.up); break;
     case Keys::Down: highlight(next.down); break;
-    case Keys::Enter: press(GoIndex); break;
+    case Keys::Enter:
+        if (GoIndex != Return || confirmSlip())
+            press(GoIndex);
+        break;
     default: return;
     }
     key.code = Keys::None;
@@ -301,9 +311,15 @@ void JumpPanel::txtMoveTo_KeyPress(char16_t &typed)
     const int button = int(keysOfButtons.indexOf(QChar(typed)));
     if (button < 0)
         return;
-    typed = 0;
+    const QString figure = digit + QChar(std::exchange(typed, 0));
+    if (!digit.isEmpty())
+        return correctSlip(figure);
     highlight(button);
-    press(button);
+    if (slip.isEmpty())
+        return press(button);
+    digit = figure;
+    notices.lastWord(slip + "数字を続けて打つと、そこを打ち直します。Enter で「" + sscGoWhere[button].caption() +
+                     "」に進みます");
 }
 
 void JumpPanel::cmdMoveOk_Click()

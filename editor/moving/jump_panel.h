@@ -46,6 +46,7 @@ private:
     Go likeliest() const;
     void highlight(int button);
     void press(int button);
+    void correctSlip(const QString &figure);
     enum class View { Buttons, NumberEntry };
     void setView(View);
     void followView();
@@ -57,5 +58,6 @@ private:
     Editors &editors;
     Descent &descent;
     int GoIndex = Stay;
-    QString slip; // Escape was pressed over a new figure in another one's place. This tells both.
+    QString slip;  // Escape was pressed over a new figure in another one's place. This tells both.
+    QString digit; // It was typed behind a slip, and may begin the right figure.
 };

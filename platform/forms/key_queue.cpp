@@ -304,14 +304,16 @@ bool KeyQueue::continuesWord(const Stroke &stroke) const
     return stroke.time - *lastElsewhere < pause && (isUnread || writes(stroke));
 }
 
-bool KeyQueue::keepsBack(QWidget &widget, const QMouseEvent &event)
+bool KeyQueue::keepsBack(QWidget &widget, const QSinglePointEvent &event)
 {
     if (!installed || !event.spontaneous() || Router::isBreathing()) // It is on the button that ends the work.
         return false;
     const auto isOlder = [&](const Stroke &s) { return isPress(s) && s.time <= event.timestamp(); };
-    if (installed->clicks.empty() && !installed->looksForEffect && std::ranges::none_of(installed->waiting, isOlder))
+    if (installed->clicks.empty() && !installed->looksForEffect && std::ranges::none_of(installed->waiting, isOlder)) {
+        installed->pressedLast = nullptr;
         return false;
-    installed->clicks.push_back({&widget, std::unique_ptr<QMouseEvent>(event.clone())});
+    }
+    installed->clicks.push_back({&widget, std::unique_ptr<QSinglePointEvent>(event.clone())});
     return true;
 }
 
@@ -373,8 +375,20 @@ void KeyQueue::deliverClick()
     const Click click = std::move(clicks.front());
     clicks.pop_front();
     const QWidget *const dialog = QApplication::activeModalWidget();
-    if (click.widget && (!dialog || dialog == click.widget->window() || dialog->isAncestorOf(click.widget)))
-        QCoreApplication::sendEvent(click.widget, click.event.get());
+    if (!click.widget || (dialog && dialog != click.widget->window() && !dialog->isAncestorOf(click.widget)))
+        return;
+    const auto *const mouse = dynamic_cast<const QMouseEvent *>(click.event.get());
+    if (!mouse)
+        return void(QCoreApplication::sendEvent(click.widget, click.event.get()));
+    // The keys before may have put something else under the mouse. A release goes where the press went.
+    const QPointF at = mouse->globalPosition();
+    if (mouse->type() != QEvent::MouseButtonRelease) {
+        const QWidget &window = *click.widget->window();
+        pressedLast = window.childAt(window.mapFromGlobal(at).toPoint());
+    }
+    QWidget &target = pressedLast ? *pressedLast : *click.widget;
+    QMouseEvent now(mouse->type(), target.mapFromGlobal(at), at, mouse->button(), mouse->buttons(), mouse->modifiers());
+    QCoreApplication::sendEvent(&target, &now);
 }
 
 void KeyQueue::fetchSoon()

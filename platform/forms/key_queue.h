@@ -42,8 +42,8 @@ public:
 
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *result) override;
 
-    // A click must not overtake the keys either. True: it comes again when they have had their effect.
-    static bool keepsBack(QWidget &, const QMouseEvent &);
+    // Clicks and the wheel must not overtake the keys either. True: it comes again when they have had their effect.
+    static bool keepsBack(QWidget &, const QSinglePointEvent &);
 
     static void noteEffect(); // The last key has come to the program, or the text that the input method has made of it.
     static bool hasSwitchedMethod();                                // It was the last key that did.
@@ -56,7 +56,7 @@ public:
 private:
     struct Click {
         QPointer<QWidget> widget;
-        std::unique_ptr<QMouseEvent> event;
+        std::unique_ptr<QSinglePointEvent> event;
     };
     enum class State { Idle, Delivering, Fetching };
 
@@ -78,6 +78,7 @@ private:
     const xcb_atom_t closeRequest;
     std::deque<Stroke> waiting;
     std::deque<Click> clicks;
+    QPointer<QWidget> pressedLast; // by a click that had waited, until the mouse is up to date again
     State state = State::Idle;
     Stroke lastRelease = {};
     std::optional<xcb_timestamp_t> lastElsewhere; // That key was typed into another window than a message.

@@ -234,13 +234,15 @@ bool Router::handle(QWidget &receiver, QEvent &event)
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:
-        if (KeyQueue::keepsBack(receiver, static_cast<QMouseEvent &>(event)))
+    case QEvent::Wheel:
+        if (KeyQueue::keepsBack(receiver, static_cast<QSinglePointEvent &>(event)))
             return true;
+        if (event.type() == QEvent::Wheel)
+            return PointerInput::wheel(receiver, static_cast<QWheelEvent &>(event));
         if (event.type() == QEvent::MouseButtonPress)
             Keys::finishComposing(); // Otherwise Qt and the input method may both write it.
         [[fallthrough]];
     case QEvent::MouseMove: return PointerInput::mouse(receiver, static_cast<QMouseEvent &>(event));
-    case QEvent::Wheel: return PointerInput::wheel(receiver, static_cast<QWheelEvent &>(event));
     case QEvent::DragEnter:
     case QEvent::DragMove:
     case QEvent::Drop: return PointerInput::drop(receiver, static_cast<QDropEvent &>(event));
