@@ -2,7 +2,9 @@
 
 #include "input/clsKeyin.h"
 #include "shell/members/members.h"
+#include "shell/text/calculator.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 #include "shell/windows/grid_routines.h"
 #include "shell/windows/status_bar.h"
 
@@ -32,11 +34,13 @@ QString typedNumber(const QString &text)
     return basQuillon::IsBlankZero(text) ? text : shownNumber(text);
 }
 
-// Only a cell that shows a percentage takes one, and there "85" means 85%, unless it can only be a price. Nothing comes
-// back for what is neither.
+// A formula is taken whole; the estimate that gets it works it out. Only a cell that shows a percentage takes one, and
+// there "85" means 85%, unless it can only be a price. Nothing comes back for what is none of them.
 std::optional<QString> typedAmount(const QString &typed, const QString &before)
 {
     constexpr double mostPercent = 100; // of the list price
+    if (const QString formula = basQuillon::plainFormula(typed); formula.startsWith(u'='))
+        return basQuillon::canCalculate(formula.mid(1)) ? std::optional(formula) : std::nullopt;
     if (!before.endsWith(u'%'))
         return typedNumber(typed);
     const bool isPercent = typed.trimmed().endsWith(u'%');
@@ -50,7 +54,7 @@ std::optional<QString> typedAmount(const QString &typed, const QString &before)
 
 FieldMode amountMode(const QString &shown)
 {
-    return shown.endsWith(u'%') ? FieldMode::Alphanumeric : FieldMode::Number;
+    return shown.endsWith(u'%') || shown.startsWith(u'=') ? FieldMode::Alphanumeric : FieldMode::Number;
 }
 
 }
@@ -62,11 +66,17 @@ DetailPanel::DetailPanel(PriceFrame &window, PriceBook &prices, PriceView &rows,
     frame.txtRegUnit.on.gotFocus = {this, &DetailPanel::enterBox};
     frame.txtRegUnit.on.lostFocus = {this, &DetailPanel::leaveBox};
     frame.txtRegUnit.on.keyDown = {this, &DetailPanel::boxKey};
+    frame.txtRegUnit.on.keyPress = [this](int box, char16_t &typed) {
+        typeFigure(frame.txtRegUnit[box], typed, book, boxRights[box]);
+    };
 
     passTyping(frame.txtUnitPrice.on);
     frame.txtUnitPrice.on.gotFocus = {this, &DetailPanel::enterCell};
     frame.txtUnitPrice.on.lostFocus = {this, &DetailPanel::leaveCells};
     frame.txtUnitPrice.on.keyDown = {this, &DetailPanel::cellKey};
+    frame.txtUnitPrice.on.keyPress = [this](char16_t &typed) {
+        typeFigure(frame.txtUnitPrice, typed, book, Right::EditPrices);
+    };
     lines.on.mouseDown = [this] {
         if (lines.mouseRow() >= 1)
             edit({lines.mouseRow(), std::max<int>(lines.mouseCol(), PriceFrame::PriceCell)});
@@ -168,10 +178,11 @@ void DetailPanel::leaveBox(int box)
     if (!detachInput(left) || left.text() == before)
         return;
     if (box == PriceFrame::CostBox) {
-        const std::optional<QString> amount = typedAmount(left.text(), before);
+        const QString typed = left.text();
+        const std::optional<QString> amount = typedAmount(typed, before);
         left.setText(amount.value_or(before));
         if (!amount)
-            return beep();
+            return refuse(typed);
     }
     isTouched = true;
     frame.boxHistory.UndoPush(box, before);
@@ -247,7 +258,7 @@ void DetailPanel::takeCell()
     const std::optional<QString> text =
         edited.col == PriceFrame::PriceCell ? typedAmount(typed, before) : std::optional(typed);
     if (!text)
-        return beep();
+        return refuse(typed);
     if (*text == before)
         return;
     isTouched = true;
@@ -261,6 +272,12 @@ void DetailPanel::leaveCells()
     takeCell();
     if (frame.activeControl() != &frame.txtUnitPrice)
         frame.txtUnitPrice.setVisible(false);
+}
+
+void DetailPanel::refuse(const QString &amount)
+{
+    basQuillon::StatusMessage(frame, "「" + amount + "」は計算できないので、前のままです");
+    beep();
 }
 
 std::optional<DetailPanel::Cell> DetailPanel::neighbour(const Key &key) const

@@ -35,6 +35,7 @@ private:
     void takeCell();
     void leaveCells();
     void cellKey(Key &);
+    void refuse(const QString &amount);
     std::optional<Cell> neighbour(const Key &) const;
 
     PriceFrame &frame;

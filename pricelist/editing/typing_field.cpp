@@ -3,6 +3,7 @@
 #include "input/clsKeyin.h"
 #include "shell/core/typing.h"
 #include "shell/members/members.h"
+#include "shell/text/plain_number.h"
 #include "shell/windows/window_menus.h"
 
 namespace Prices {
@@ -26,6 +27,20 @@ void attachInput(TextBox &box, const PriceBook &book, Right::Path right, FieldMo
 bool detachInput(TextBox &box)
 {
     return typing.InputControl == &box && keyin().LostFocus();
+}
+
+void typeFigure(TextBox &box, char16_t &character, const PriceBook &book, Right::Path right)
+{
+    const char16_t sign = basQuillon::plainInFormula(character);
+    const QString before = box.text().left(box.selStart());
+    const bool calculates =
+        QStringView(u"+-*/#^").contains(QChar(sign)) && !before.isEmpty() && before.back().isDigit();
+    if (keyin().Flag != FieldMode::Number || !mayType(book, right) || (sign != u'=' && !calculates))
+        return keyin().Press(character);
+    character = 0;
+    keyin().nfl(FieldMode::Alphanumeric);
+    box.selectAll();
+    keyin().SelText(sign == u'=' ? "=" : '=' + before + QChar(sign));
 }
 
 void passTyping(ControlEvents &on)

@@ -16,6 +16,9 @@ void attachInput(TextBox &, const PriceBook &, Right::Path, FieldMode);
 // Completes what is half typed, and answers whether the text was changed. It does nothing to a box that has been left.
 bool detachInput(TextBox &);
 
+// A figure goes on as a formula behind "=", and behind a sign that calculates: "1284*0.85" is "=1284*0.85".
+void typeFigure(TextBox &, char16_t &character, const PriceBook &, Right::Path);
+
 // For a box or an array of boxes.
 void passTyping(ControlEvents &);
 

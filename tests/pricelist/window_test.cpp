@@ -426,6 +426,27 @@ TEST_F(PriceWindow, APercentageStaysOne)
     }
 }
 
+TEST_F(PriceWindow, AFormulaIsTakenWholeOrTheOldPriceStays)
+{
+    const PriceRow row = rowOf({{PriceRow::Name, "足場"}, {PriceRow::price(0), "1200"}});
+    const std::pair<const char *, const char *> cases[] = {
+        {"=1284*0.85", "=1284*0.85"},
+        {"1284*0.85", "=1284*0.85"},
+        {"=1284*", "1200"},
+        {"=SUM(1,2)", "1200"},
+        {"-500", "-500"},
+    };
+    for (const auto &[typed, kept] : cases) {
+        write(1, {row});
+        open("内装");
+        keys("Return Return Return Return Return Return"); // to the first price
+        type(window, typed);
+        keys("Return Escape");
+        EXPECT_EQ(window.book().list().rows[1][PriceRow::price(0)], kept) << typed;
+        window.unload();
+    }
+}
+
 TEST_F(PriceWindow, ARetypedPriceTellsWhoChangedItAndWhen)
 {
     const PriceRow before = rowOf({{PriceRow::Name, "床"},
