@@ -55,8 +55,11 @@ void CellEditor::txtDetail_GotFocus(int panel)
 {
     if (isStoring)
         return;
-    if (opened)
-        return attach();
+    if (opened) { // Its member has signed in again, and goes on where he was.
+        const int start = box().selStart(), length = box().selLength();
+        attach();
+        return box().select(start, length);
+    }
     const auto hold = cEst.WaitForSaving();
     if (hold && panel == panels.current() && panels.isOnSheet() && !panels.hasSelection() && !window.mdiMove.visible())
         return open();
@@ -96,6 +99,8 @@ void CellEditor::open()
 
     const bool isSubtotalRate = chosen.kind == Cell::ProfitRate && obstacle == Cell::Obstacle::Subtotal;
     const QString hint = isSubtotalRate ? "小計行では粗利益率は変更できません" : modes.hint(chosen);
+    if (!opened->isWritable)
+        notices.endLastWord();
     notices.hint(opened->isWritable ? hint : hint + " >>入力できません<<");
 }
 
@@ -165,19 +170,43 @@ std::optional<QString> CellEditor::newText() const
 // The first click takes a whole figure, whether it has opened the cell or not. The next one sets the caret.
 void CellEditor::click()
 {
+    if (opened)
+        opened->isInstead = false;
     if (opened && std::exchange(opened->isWhole, false) && opened->cell.holdsFigure())
         box().selectAll();
     keyin().MouseClick();
 }
 
+bool CellEditor::openNow()
+{
+    if (!opened)
+        txtDetail_GotFocus(panels.current());
+    return isOpen();
+}
+
 void CellEditor::goToEnd()
 {
-    if (!opened) // The focus is on its way, but is told only when the running handler has returned.
-        txtDetail_GotFocus(panels.current());
-    if (!opened)
+    if (!openNow())
         return;
-    opened->isWhole = false;
+    opened->isWhole = opened->isInstead = false;
     keyin().textPos(int(box().text().size()));
+}
+
+void CellEditor::openInstead(const QString &why)
+{
+    if (!openNow() || !opened->isWritable)
+        return;
+    notices.lastWord(why);
+    notices.typedIn(opened->cell.line);
+    if (box().text().isEmpty())
+        return;
+    goToEnd();
+    opened->isWhole = opened->isInstead = true; // A click on this one takes it.
+}
+
+bool CellEditor::isInstead() const
+{
+    return opened && opened->isInstead && box().selStart() == box().text().size();
 }
 
 void CellEditor::awaitFormula()
@@ -223,6 +252,12 @@ void CellEditor::replaceText(const QString &text)
     keyin().SelText(text);
     if (box().text() != text) // It is right although only digits are typed there.
         box().setText(text);
+}
+
+void CellEditor::typeAnew(const QString &text)
+{
+    if (openNow())
+        replaceText(text);
 }
 
 void CellEditor::showFormula(const QString &text)
@@ -290,7 +325,7 @@ void CellEditor::txtDetail_Change()
 {
     if (!isWritable())
         return;
-    opened->isWhole = false;
+    opened->isWhole = opened->isInstead = false;
     if (opened->cell.kind == Cell::Name)
         followCell();
     else if (opened->cell.holdsFigure())
@@ -383,8 +418,10 @@ bool CellEditor::store()
     }
     if (isAccepted) {
         left.leave(whereabouts(), box(), opened->isStep);
-        if (!doubt.isEmpty())
+        if (!doubt.isEmpty()) {
             notices.lastWord(doubt);
+            notices.typedIn(opened->cell.line);
+        }
         close();
         return true;
     }
@@ -404,7 +441,11 @@ QString CellEditor::readFormula(const QString &written) const
 QString CellEditor::doubtAbout(const QString &typed) const
 {
     const bool isFigure = opened->cell.holdsFigure();
-    if (typed == opened->stored || (!isFigure && opened->cell.kind != Cell::Note))
+    if (typed == opened->stored)
+        return {};
+    if (opened->cell.kind == Cell::Name && plainNumber(typed))
+        return "名称が「" + typed + "」になりました。元に戻すには Ctrl+Z を押します";
+    if (!isFigure && opened->cell.kind != Cell::Note)
         return {};
     return isFigure && isNoFigure(typed) ? "「" + typed + "」は数字として読めません"
                                          : FormulaDoubts::at(readFormula(typed));

@@ -31,12 +31,16 @@ public:
     bool isWritable() const { return opened && opened->isWritable; }
     TextBox &box() const { return window.txtDetail[opened->panel]; }
     void replaceText(const QString &); // as if it had been typed
+    void typeAnew(const QString &);    // likewise, in a cell that is only about to open
     void paste(const QString &);
     QString keptText() const;               // This stays when a key replaces what is selected.
     std::optional<QString> newText() const; // what was typed since the cell was opened
     void click();
     void goToEnd();      // Nothing is selected then.
     void selectFigure(); // once it is saved: the next one replaces it
+    // The click was meant for another figure. What is typed at once would take the place of this one, so it is refused.
+    void openInstead(const QString &why);
+    bool isInstead() const;
 
     // Behind a first "=" a figure is typed, or a formula. Either has its own way of typing, until the cell is left.
     void awaitFormula();
@@ -57,6 +61,7 @@ private:
         QString stored = {}; // The box held this when the cell was opened.
         bool isStep = false; // What is stored from now on belongs to the last step of the history.
         bool awaitsFormula = false;
+        bool isInstead = false;
         bool isWhole = true; // Neither click nor change has come since it was opened with all its text selected.
     };
 
@@ -65,6 +70,7 @@ private:
     void txtDetail_Change();
 
     void open();
+    bool openNow(); // The focus is on its way, but is told only when the running handler has returned.
     GridPlace target();
     void dress();
     void attach();

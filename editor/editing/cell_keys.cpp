@@ -9,6 +9,7 @@
 #include "shell/core/company.h"
 #include "shell/core/typing.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 
 CellKeys::CellKeys(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
                    CellEditor &cellEditor, Editors &boxes)
@@ -37,12 +38,13 @@ void CellKeys::txtDetail_KeyDown(Key &key)
     if (!isOneOf(key.code, Keys::ShiftKey, Keys::CtrlKey, Keys::AltKey)) {
         cells.reveal();
         const bool isUnitOpen = std::exchange(hasRefusedUnit, false);
-        if (endsUnitName(key) || (isUnitOpen && key.code == Keys::Enter)) {
+        if (endsUnitName(key) || passesQuantityOfOne(key) || (isUnitOpen && key.code == Keys::Enter)) {
             key.code = Keys::None;
             return;
         }
     }
     if (!movesBeforeInputMethod(key)) {
+        tellWayOut(key);
         keyin().Down(key);
         if (cells.isOpen() && key.code == Keys::F2)
             cells.goToEnd();
@@ -62,6 +64,11 @@ void CellKeys::txtDetail_KeyPress(char16_t &character)
     owesTilde = false;
     const QString unrated = std::exchange(beforeRate, {});
     const bool edits = character >= Keys::Space || character == Keys::Back;
+    if (character > Keys::Space && character != u'=' && cells.isInstead()) {
+        beep();
+        character = 0;
+        return;
+    }
     character = cells.inFormula(character);
     if (edits)
         takeUnitBack();
@@ -203,6 +210,44 @@ void CellKeys::proposeUnit()
     const clsEstData &sheet = panels.sheet();
     const bool hasNoneAbove = cell.side == Side::Estimate && sheet.Unit(cell.line - 1, Side::Estimate).isEmpty();
     cells.replaceText(hasNoneAbove ? window.cEst.flags.SetUnit : sheet.SetSameUnit(cell.line, cell.side));
+    const QString lumpSum = window.cEst.flags.SetUnit;
+    if (hasNoneAbove || (cell.side == Side::Estimate && sheet.isLumpSum(cell.line - 1, cell.side)))
+        tellHere("単位は「" + lumpSum + "」になりました。数量は 1 なので、次は金額です");
+}
+
+// Who writes the quantity behind 式, as on paper, goes on with the amount. The second 1 is one yen.
+bool CellKeys::passesQuantityOfOne(const Key &key)
+{
+    if (!isOneOf(key.code, Keys::Enter, Keys::Tab) || key.shift)
+        return false;
+    const Cell &cell = *cells.cell();
+    const clsEstData &sheet = panels.sheet();
+    const auto before = std::exchange(countedLine, std::nullopt);
+    if (before == cell.line || !cell.holdsFigure() || cell.kind == Cell::Quantity || !cells.isWritable() ||
+        !sheet.isLumpSum(cell.line, cell.side) || basQuillon::plainNumber(cells.box().text()) != "1" ||
+        !cell.text(sheet).isEmpty())
+        return false;
+    countedLine = cell.line;
+    cells.replaceText({});
+    tellHere("「" + window.cEst.flags.SetUnit + "」の数量は 1 です。ここには金額を打ちます");
+    return true;
+}
+
+void CellKeys::tellHere(const QString &text)
+{
+    notices.lastWord(text);
+    notices.typedIn(cells.cell()->line);
+}
+
+// In a spreadsheet the arrows would leave the cell.
+void CellKeys::tellWayOut(const Key &key)
+{
+    const TextBox &box = cells.box();
+    const auto length = box.text().size();
+    const bool isAtEdge =
+        box.selLength() == length || (!box.selLength() && box.selStart() == (key.code == Keys::Left ? 0 : length));
+    if (isOneOf(key.code, Keys::Left, Keys::Right) && !key.shift && isAtEdge)
+        tellHere("← と → は欄の中を動きます。次の欄へは Enter、前の欄へは Shift+Enter を押します");
 }
 
 bool CellKeys::takesUnitLetter(char16_t letter, Place place)

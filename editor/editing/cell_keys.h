@@ -23,6 +23,9 @@ private:
     GridPlace target(const Cell &from, const Key &);
     bool endsUnitName(const Key &);
     void proposeUnit();
+    bool passesQuantityOfOne(const Key &);
+    void tellWayOut(const Key &);
+    void tellHere(const QString &); // until the next line begins
     enum class Place { First, Behind };
     bool takesUnitLetter(char16_t letter, Place);
     bool takesOperator(char16_t);
@@ -35,9 +38,10 @@ private:
     DetailPanels &panels;
     CellEditor &cells;
     Editors &editors;
-    bool owesTilde = false;       // Shift+0 went down, and no character has come of it.
-    bool hasRefusedUnit = false;  // by the last key
-    bool hasMadeLumpSum = false;  // "=" has, in the open cell.
-    QString beforeRate;           // The figure that the last key has multiplied or divided.
-    std::optional<int> namedLine; // A letter has set its unit, and more of the name may follow.
+    bool owesTilde = false;         // Shift+0 went down, and no character has come of it.
+    bool hasRefusedUnit = false;    // by the last key
+    bool hasMadeLumpSum = false;    // "=" has, in the open cell.
+    QString beforeRate;             // The figure that the last key has multiplied or divided.
+    std::optional<int> namedLine;   // A letter has set its unit, and more of the name may follow.
+    std::optional<int> countedLine; // There 1 was typed behind 式.
 };

@@ -22,6 +22,7 @@ public:
     void followFocus();    // The panel that has got it becomes the current one.
     bool isTyping() const; // an editor is open
     void paste(const QString &);
+    void typeAnew(const QString &text) { cells.typeAnew(text); }
     std::optional<QString> newText() const { return cells.newText(); }
 
     // The input modes of columns and fields follow the member from one document to the next.

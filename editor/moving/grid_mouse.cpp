@@ -158,50 +158,60 @@ void GridMouse::db_Click(int panel)
     const GridPlace place{panels.grid().mouseRow(), panels.grid().mouseCol()};
     if (lastButton == MouseButton::Left && place == GridPlace{0, 0})
         return window.menus.mnuAllSelect.click();
+    QString why;
     if (lastButton == MouseButton::Left && place.row > 0 && place.col >= 0)
-        clickCell(place);
+        why = clickCell(place);
     editors.resume();
-    cells.click();
+    why.isEmpty() ? cells.click() : cells.openInstead(why);
 }
 
-void GridMouse::clickCell(GridPlace place)
+QString GridMouse::clickCell(GridPlace place)
 {
-    const int line = RowToLine(place.row);
-    const bool isNew = line > panels.sheet().numEnd();
-    if (isNew && !addsLine(line))
-        return;
+    const bool isBelow = RowToLine(place.row) > panels.sheet().numEnd();
+    if (isBelow) {
+        const int line = lineFor(RowToLine(place.row));
+        if (line == 0)
+            return {};
+        place.row = rowOf(line, sideOf(place.row));
+    }
     if (place.col == SheetTable::Number) {
-        if (isNew)
-            panels.select(line, line);
-        return;
+        if (isBelow)
+            panels.select(panels.sheet().numEnd(), panels.sheet().numEnd());
+        return {};
     }
     const GridPlace to = cells.cursor().clicked(place);
     panels.aim(to.row, to.col);
+    if (panels.view().Bdsp != PartDisplay::Standard || to.col == place.col)
+        return {};
+    if (place.col == SheetTable::Amount && to.col == SheetTable::Price)
+        return "金額は数量×単価です。単価を直すときは、単価の欄をクリックします";
+    if (place.col == SheetTable::Quantity && to.col == SheetTable::Amount)
+        return "「" + cEst.flags.SetUnit + "」の数量は 1 です。金額を直すときは、金額の欄をクリックします";
+    return {};
 }
 
-// Only the row right below the last line makes a new one. From further down the way leads to the end of that line,
-// where what is typed replaces nothing.
-bool GridMouse::addsLine(int line)
+// A click below the last line makes the next one, unless an empty one waits there. The lines of a part head are columns
+// in all sheets below, so one comes only where somebody has aimed at its row. Elsewhere nothing is replaced, and the
+// answer is 0.
+int GridMouse::lineFor(int clicked)
 {
     const clsEstMdi &view = panels.view();
-    const int last = std::max(panels.sheet().numEnd(), 1);
-    const bool isNext = line == last + 1;
-    const bool isAllowed = isNext ? panels.appendLine(view.nephew) : protection.allows(Guard::Append);
-    if (!isAllowed)
-        panels.aim(std::min(view.DBrow, rowOf(last, Side::Cost)), view.DBcol);
-    else if (!isNext)
-        goToEndOf(last);
-    return isAllowed && isNext;
-}
-
-void GridMouse::goToEndOf(int line)
-{
-    const bool isNew = panels.sheet().isBlank(line);
-    panels.aim(rowOf(line), isNew ? SheetTable::Name : SheetTable::Note);
-    editors.resume();
-    cells.goToEnd();
-    if (!isNew)
+    const clsEstData &sheet = panels.sheet();
+    const int last = std::max(sheet.numEnd(), 1);
+    const bool isNext = clicked == last + 1;
+    if (!isNext && sheet.isPartHead()) {
+        panels.aim(rowOf(last));
+        editors.resume();
+        cells.goToEnd();
         notices.lastWord("新しい行は、最後の行のすぐ下をクリックするとできます");
+        return 0;
+    }
+    if (!isNext && sheet.isBlank(last))
+        return last;
+    if (panels.appendLine(view.nephew))
+        return sheet.numEnd();
+    panels.aim(std::min(view.DBrow, rowOf(last, Side::Cost)), view.DBcol);
+    return 0;
 }
 
 void GridMouse::db_DblClick(int panel)

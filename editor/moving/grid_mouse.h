@@ -27,9 +27,8 @@ private:
     void followDrag();
     void extendSelection(int key);
     void popUp(const Mouse &);
-    void clickCell(GridPlace);
-    bool addsLine(int line);
-    void goToEndOf(int line);
+    QString clickCell(GridPlace); // Answers why another figure opens than the one that was clicked.
+    int lineFor(int clicked);
     void goDown();
 
     CellEditor &cells;

@@ -668,7 +668,7 @@ TEST_F(Cells, WhateverChangesTheTotalNeedsTheRightToPrices)
     }
 }
 
-TEST_F(Cells, ClicksOpenCellsAndAddOnlyTheNextLine)
+TEST_F(Cells, ClicksOpenCellsAndAddOneLineBelow)
 {
     fillSheet();
     // clang-format off
@@ -678,7 +678,7 @@ TEST_F(Cells, ClicksOpenCellsAndAddOnlyTheNextLine)
         {{7, Unit},     {7, Specification}},
         {{7, Price},    {7, Note}},
         {{0, Name},     {7, Note}},
-        {{15, Name},    {9, Note}},
+        {{15, Name},    {11, Name}},
         {{11, Unit},    {11, Unit}},
     };
     // clang-format on

@@ -2,6 +2,8 @@
 #include "typist.h"
 #include "user.h"
 
+#include "shell/text/number_format.h"
+
 #include <gmock/gmock.h>
 
 namespace {
@@ -70,24 +72,51 @@ TEST_F(Hands, AnEntrySurvivesWhatDoesNotConcernIt)
     EXPECT_EQ(name.text(), held);
 }
 
-TEST_F(Hands, AClickFarBelowTheLastLineReplacesNothing)
+TEST_F(Hands, AClickBelowTheLastLineMakesTheLineInWhichOneTypes)
 {
     fillSheet();
     const Money before = total();
-    for (const int row : {rowOf(4), rowOf(5, Side::Cost)})
-        for (const int col : {Name, Quantity, Price}) {
-            click(grid(), over(row, col));
-            EXPECT_EQ(sheet().numEnd(), 2);
-            EXPECT_EQ(window->cells.cell()->line, 2);
-            EXPECT_EQ(window->txtDetail[window->panels.current()].selLength(), 0);
-            keys("'9'");
-            EXPECT_EQ(total(), before);
-        }
-    EXPECT_EQ(sheet().Name(2, Side::Estimate), "制御盤");
-    click(grid(), over(rowOf(3), Price));
-    ASSERT_EQ(sheet().numEnd(), 3);
-    click(grid(), over(rowOf(6), Price)); // There is an empty line already.
+    click(grid(), over(rowOf(5, Side::Cost), Name));
     EXPECT_EQ(place(), (GridPlace{rowOf(3), Name}));
+    click(grid(), over(rowOf(6), Name)); // An empty line waits there already.
+    EXPECT_EQ(sheet().numEnd(), 3);
+    keys("'kabe' Enter Enter Enter 'ko' '2' Enter '800' Enter");
+    EXPECT_EQ(total(), before + 1600);
+    click(grid(), over(rowOf(6), Price));
+    EXPECT_EQ(place(), (GridPlace{rowOf(4), Price}));
+    click(grid(), over(rowOf(5), Name)); // Who wants two has them.
+    EXPECT_EQ(sheet().numEnd(), 5);
+
+    ASSERT_TRUE(window->unload());
+    create(2).menus.mnuItem.click();
+    makeParts();
+    keys("Ctrl+U");
+    ASSERT_TRUE(sheet().isPartHead());
+    const QString name = sheet().Name(2, Side::Estimate);
+    click(grid(), over(rowOf(5), Name));
+    EXPECT_EQ(sheet().numEnd(), 2) << "Each line of it is a column elsewhere.";
+    EXPECT_EQ(window->txtDetail[window->panels.current()].selLength(), 0);
+    EXPECT_EQ(sheet().Name(2, Side::Estimate), name);
+}
+
+TEST_F(Hands, AnEmptySheetDoesNotBindThePriceAbove)
+{
+    fillSheet();
+    fill(sheet(), 3, "弁箱", 3, 0);
+    for (const char *stay : {"", "Down Down", "'kabe' Enter Ctrl+Y"}) {
+        goTo(rowOf(3), Name);
+        keys(QString("Ctrl+D %1 Ctrl+U").arg(stay));
+        ASSERT_TRUE(sheet().hasSheetBelow(3));
+        document().Account();
+        goTo(rowOf(3), Price);
+        keys("'580' Enter");
+        EXPECT_EQ(sheet().LTotal(3, Side::Estimate), 3 * 580) << stay;
+        EXPECT_FALSE(sheet().hasSheetBelow(3)) << stay;
+        document().Account();
+        EXPECT_EQ(sheet().LTotal(3, Side::Estimate), 3 * 580) << stay;
+        sheet().price(3, Side::Estimate, 0);
+    }
+    EXPECT_EQ(told, QStringList());
 }
 
 TEST_F(Hands, EscapeTellsWhatItKeepsAndCtrlZTakesItBack)
@@ -107,7 +136,23 @@ TEST_F(Hands, EscapeTellsWhatItKeepsAndCtrlZTakesItBack)
     keys("Ctrl+Z");
     EXPECT_EQ(total(), before);
 
-    window->menus.mnuFace.click();
+    for (const auto &[figure, price] : {std::pair("'640'", 640), {"'5.8'", 5}, {"'1150'", 1150}, {"'0250'", 250}}) {
+        goTo(rowOf(2), Price);
+        keys(QString("'9' Escape %1 Enter").arg(figure));
+        EXPECT_EQ(trunc(basQuillon::ToCurrency(sheet().price(2, Side::Estimate))), price) << "He means the figure.";
+        keys("Ctrl+Z Ctrl+Z");
+        EXPECT_EQ(total(), before);
+    }
+    goTo(rowOf(2), Price);
+    keys("'9' Escape '1' Enter");
+    EXPECT_EQ(window->panels.current(), coverPanel) << "One digit is still a button.";
+    window->menus.mnuItem.click();
+    goTo(rowOf(1), Price);
+    keys("Delete Enter");
+    goTo(rowOf(1), Price);
+    keys("'12500' Escape '1'");
+    EXPECT_EQ(window->panels.current(), coverPanel) << "Where no figure stood before, it acts at once.";
+
     TextBox &name = window->cover.txtFace[Cover::Name];
     name.setFocus();
     const QString held = name.text();
@@ -225,4 +270,66 @@ TEST_F(Hands, AKeyLeavesTheMarkedLineAtOnce)
     keys("Shift+Down Ctrl+C Down Down Ctrl+V");
     EXPECT_EQ(sheet().numEnd(), 5) << "A copy lands in the line to which the keys led.";
     EXPECT_EQ(sheet().Name(4, Side::Estimate), "制御盤");
+}
+
+TEST_F(Hands, AnotherFigureThanTheOneClickedIsNotReplaced)
+{
+    fillSheet();
+    fill(sheet(), 3, "仮設費", 1, 52000);
+    sheet().Unit(3, Side::Estimate, "式");
+    window->panels.DetailAllDisp();
+    const Money before = total();
+    const struct {
+        int line, clicked, opened;
+        const char *why;
+    } cases[] = {{1, Amount, Price, "金額は数量×単価です"}, {3, Quantity, Amount, "数量は 1 です"}};
+    for (const auto &[line, clicked, opened, why] : cases) {
+        click(grid(), over(rowOf(line), clicked));
+        EXPECT_EQ(place(), (GridPlace{rowOf(line), opened}));
+        keys("'19000'");
+        EXPECT_THAT(status().toStdString(), testing::HasSubstr(why));
+        keys("Enter");
+        EXPECT_EQ(total(), before) << why;
+        click(grid(), over(rowOf(line), clicked));
+        click(window->txtDetail[window->panels.current()]);
+        keys("'19000' Enter");
+        EXPECT_NE(total(), before) << "He means it.";
+        keys("Ctrl+Z");
+        EXPECT_EQ(total(), before);
+    }
+}
+
+TEST_F(Hands, ALumpSumMayBeTypedWithItsQuantity)
+{
+    for (const char *figures : {"'1' Enter '28000' Enter", "'28000' Enter", "'1' Tab '1' Enter"}) {
+        goTo(rowOf(1), Name);
+        keys("Delete 'kasetu' Enter Enter Enter Delete 'si'");
+        ASSERT_EQ(place(), (GridPlace{rowOf(1), Amount}));
+        keys(figures);
+        EXPECT_EQ(sheet().LTotal(1, Side::Estimate), QString(figures).contains("28000") ? 28000 : 1) << figures;
+        EXPECT_EQ(sheet().Note(1, Side::Estimate), "");
+        sheet().price(1, Side::Estimate, 0);
+    }
+}
+
+TEST_F(Hands, TheStatusLineSaysWhatOneWouldNotExpect)
+{
+    fillSheet();
+    const struct {
+        int col;
+        const char *keys, *told;
+    } cases[] = {
+        {Name, "'580' Enter Enter", "名称が「580」になりました"},
+        {Unit, "Delete Enter", "単位は「式」になりました"},
+        {Quantity, "Right", "次の欄へは Enter"},
+    };
+    for (const auto &[col, typing, word] : cases) {
+        goTo(rowOf(1), col);
+        keys(typing);
+        EXPECT_THAT(status().toStdString(), testing::HasSubstr(word));
+        goTo(rowOf(2), Name);
+        keys("End 'a'");
+        EXPECT_THAT(status().toStdString(), testing::Not(testing::HasSubstr(word))) << "Another line has begun.";
+        keys("Ctrl+Z");
+    }
 }
