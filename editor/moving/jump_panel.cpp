@@ -220,6 +220,7 @@ void JumpPanel::press(int button)
 
 void JumpPanel::correctSlip(const QString &figure)
 {
+    notices.endLastWord();
     press(Stay);
     editors.typeAnew(figure);
 }
