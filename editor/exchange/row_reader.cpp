@@ -160,7 +160,7 @@ static void shareOut(const TableRow &row, ReadRow &whole)
         cells.parts.push_back({.peace = own.peace, .price = own.price});
     }
     if (worth && !whole.worth())
-        whole.unread += row[Kind::Amount];
+        whole.unread += row[row[Kind::Amount].isEmpty() ? Kind::Price : Kind::Amount];
     if (!row.parts.empty() && (haveOwnPrices || all != figure(row, Kind::Quantity)))
         whole.amount = whole.worth();
 }

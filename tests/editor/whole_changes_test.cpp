@@ -794,8 +794,8 @@ TEST_F(Parts, TakeNoTableSideBySideButItsFigures)
     paste(headings + "paint//2000/㎡/1/2/3|運搬//5000/式/1/1/1|");
     EXPECT_EQ(total(), 9000);
     EXPECT_EQ(sheet().Data(1, {DataColumn::Quantity, 2}, Side::Estimate), Value(Money(2)));
-    ASSERT_EQ(told.size(), 2);
-    EXPECT_TRUE(told[1].contains("運搬　5,000 → 0")) << told[1].toStdString();
+    EXPECT_EQ(told.size(), 1);
+    EXPECT_TRUE(window->pctStatus.lasting.endsWith("計算に入らない欄：運搬「5000」"));
 }
 
 TEST_F(Parts, TellWhatTheirFormulasCount)
