@@ -50,13 +50,12 @@ void clsEstimate::clearSheets(int sizeClass)
     panels->sheetChanged(0);
 }
 
-// A slip that is seen before the bill goes out once more leaves no trace.
 void clsEstimate::giveOut()
 {
     if (flags.Locked || std::ranges::any_of(cover.permits, [](const Permit &stamp) { return stamp.number != 0; }))
         return;
-    const Payments typed = cover.payments(), now = typed.withoutMistyped();
-    if (now == typed && cover.givenOut == now.paid && cover.agreed == now)
+    const Payments now = cover.payments();
+    if (cover.givenOut == now.paid && cover.agreed == now)
         return;
     cover.agree(now);
     cover.agreed = now; // What was agreed of lines that are missing ends with the paper that does not ask for them.

@@ -38,6 +38,16 @@ bool Payments::isShort() const
     return haveOneSign(paid, -total);
 }
 
+bool Payments::isTooMuch() const
+{
+    return haveOneSign(open(), -asked());
+}
+
+bool Payments::isReturned() const
+{
+    return haveOneSign(paid, -asked());
+}
+
 bool Payments::isBeyondJob() const
 {
     return haveOneSign(later, -total) || (!before && haveOneSign(asked(), -total));
@@ -98,27 +108,20 @@ Payments Payments::after(const Payments &news) const
     return now;
 }
 
-// No more of what came can have been asked for on other bills than all that came.
-Payments Payments::withoutMistyped() const
+Payments Payments::beginningAt(Money end, bool isOut) const
 {
-    Payments now = *this;
-    const Money missing = std::clamp(-paid, Money(), std::max(elsewhere, Money()));
-    now.before -= missing;
-    now.elsewhere -= missing;
-    now.paid += missing;
-    return now;
+    Payments news = *this;
+    news.before = end;
+    const Payments next = after(news).withTotal(total);
+    const Money due = std::min(before - end, next.asked() - asked());
+    return isOut && due > 0 ? next.withLater(next.later + due) : next;
 }
 
-Payments Payments::withAnswer(bool isAskedElsewhere) const
+Payments Payments::withoutAsked(Money part) const
 {
     Payments now = *this;
-    now.before -= elsewhere;
-    now.paid += elsewhere;
-    now.elsewhere = 0;
-    if (!isAskedElsewhere)
-        return now;
-    now.elsewhere = now.isShort() ? Money() : now.paid;
-    now.before += now.paid;
-    now.paid = 0;
+    now.before += part;
+    now.elsewhere += part;
+    now.paid -= part;
     return now;
 }

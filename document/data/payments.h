@@ -18,8 +18,8 @@ struct Payments {
     Money received() const { return before + paid; }
     Money open() const { return asked() - paid; }
     bool isShort() const; // Less has come than the other bills have asked for.
-    // What has come, or is missing, may be another bill's affair. Only the user knows.
-    bool isInDoubt() const { return isShort() ? before != 0 : paid != 0; }
+    bool isTooMuch() const;
+    bool isReturned() const; // More has gone back than had come.
     bool isInParts() const { return received() || later; }
     bool
     isBeyondJob() const; // With this bill more is asked for than the job: a nought too many, or a minus that lacks.
@@ -36,8 +36,9 @@ struct Payments {
     [[nodiscard]] Payments withOpen(Money) const;
     [[nodiscard]] Payments withLater(Money) const;
     [[nodiscard]] Payments after(const Payments &news) const; // of what others asked for and what came
-    [[nodiscard]] Payments withoutMistyped() const;
-    [[nodiscard]] Payments withAnswer(bool isAskedElsewhere) const; // about all that did not come with a copy
+    // The bill before it ends there now. What that no longer asks for is due later if this one has gone out.
+    [[nodiscard]] Payments beginningAt(Money end, bool isOut) const;
+    [[nodiscard]] Payments withoutAsked(Money part) const; // Another bill has asked for this part of what came.
 
     [[nodiscard]] Payments next() const { return {.total = total, .before = total - later}; } // the bill after this one
 };

@@ -12,14 +12,10 @@ static Money shareUpTo(Money amount, Money total, Money whole)
     return total ? trunc(Money(whole.number() * (amount.number() / total.number()))) : Money();
 }
 
-QString Claim::askedElsewhere(const Payments &bill)
+QString Claim::askedElsewhere(Money came)
 {
-    if (bill.isShort())
-        return "既入金額が" + format(abs(bill.paid), "#,##0") +
-               "円少なくなります。前の請求額を減らしたのですか。\r"
-               "「いいえ」なら、受け取っていない分として、この請求書に足します。";
-    return format(bill.paid, "#,##0") + "円は、別の請求書で請求した分ですか。\r"
-                                        "「はい」なら、この請求書の売上には数えません。";
+    return format(came, "#,##0") + "円は、別の請求書で請求した分ですか。\r"
+                                   "「はい」なら、この請求書の売上には数えません。";
 }
 
 Claim Claim::of(const Company &company, DocumentKind kind, const QStringList &Face, const Payments &payments,

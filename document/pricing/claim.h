@@ -20,5 +20,5 @@ struct Claim {
     static Claim of(const Company &, DocumentKind, const QStringList &Face, const Payments &,
                     const BySide<Money> &sums);
 
-    static QString askedElsewhere(const Payments &); // A question. Only the sums of the year depend on its answer.
+    static QString askedElsewhere(Money came); // A question. Only the sums of the year depend on its answer.
 };

@@ -176,49 +176,78 @@ bool CoverEditor::refusesKeys()
     return !takesPayment() && protection.Protect();
 }
 
-// The field wants all that has come, but many type what came last. Only they know which of the two it is.
-std::optional<Payments> CoverEditor::meant(const Payments &typed)
+// Before the bill goes out the figure is the sum of all that has come. Then the first one is what came for it, unless
+// it settles the job, and a later one may correct it.
+std::optional<Payments> CoverEditor::meant(Money typed)
 {
-    const Money before = amounts.received(), came = typed.received(), sum = before + came;
-    if (!before || !came || !typed.open()) // A sum that settles the bill is one.
-        return typed;
+    if (!cEst.cover.givenOut)
+        return deposited(typed);
+    const Money before = amounts.received(), sum = before + typed;
+    Payments unpaid = amounts;
+    unpaid.paid = *cEst.cover.givenOut;
+    if (!unpaid.isShort()) // That has been taken along from an earlier bill.
+        unpaid.paid = 0;
+    if (!typed && amounts == unpaid) // There is only a deposit left to be taken back.
+        return amounts.withoutAsked(-amounts.elsewhere).withReceived(amounts.before - amounts.elsewhere);
+    if (!typed)
+        return unpaid;
+    if (const Payments settled = amounts.withReceived(typed); !settled.open())
+        return settled;
+    if (amounts.paid == *cEst.cover.givenOut)
+        return amounts.withReceived(sum);
+    const Money corrected = abs(typed) < abs(unpaid.received()) ? unpaid.received() + typed : typed;
     const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
-    const QString question = yen(came) + "は、いま受け取った分だけの額ですか。\r\r「はい」なら、これまでの" +
-                             yen(before) + "に足して、" + yen(sum) + "にします。\r「いいえ」なら、合計を" + yen(came) +
-                             "にします。";
-    const bool isPaid = amounts.paid && !amounts.open(), isTooMuch = abs(came) > abs(amounts.open());
+    const QString question = yen(typed) + "は、いま受け取った分だけの額ですか。\r\r「はい」なら、これまでの" +
+                             yen(before) + "に足して、" + yen(sum) + "にします。\r「いいえ」なら、合計を" +
+                             yen(corrected) + "にします。";
+    const bool isPaid = !amounts.open(), isTooMuch = abs(typed) > abs(amounts.open());
     const auto isLast =
         notices.choose((isPaid ? "この請求書は、全額が入金済みです。\r\r" : "") + question, window.estTitle(),
                        isPaid      ? Notices::Cancel // Enter answers what is most likely.
                        : isTooMuch ? Notices::No
                                    : Notices::Yes);
-    return isLast ? std::optional(*isLast ? typed.withReceived(sum) : typed) : std::nullopt;
+    return isLast ? std::optional(amounts.withReceived(*isLast ? sum : corrected)) : std::nullopt;
 }
 
-// Another sum may be news of other bills. Once the bill is out it is a payment if it is the first one, one more or the
-// last.
-std::optional<Payments> CoverEditor::explained(const Payments &now, bool isAdded)
+// Another bill may have asked for what is new in it. Less than the earlier ones have asked for can only be news of
+// them.
+std::optional<Payments> CoverEditor::deposited(Money received)
 {
-    const Cover &stored = cEst.cover;
-    const bool isOut = stored.givenOut.has_value();
-    if (isOut && (isAdded || !amounts.before || !now.paid || !now.open()))
+    Payments now = amounts.withReceived(received);
+    if (isOdd(now))
         return now;
-    const Money known = isOut ? amounts.paid : Money();
-    Payments news = now;
-    news.paid -= known;
-    news = news.withoutMistyped();
-    const bool isAskedElsewhere = news.isInDoubt() && notices.confirmLoss(Claim::askedElsewhere(news));
-    if (isApproved(stored.permits)) { // It goes on asking for what was approved.
-        if (!isAskedElsewhere)
-            return now;
-        notices.refuse("承認済みなので、ほかの請求書の分は直せません。\r"
-                       "先に「書式」→「承認印」→「取消し」を選びます。");
-        return {};
+    if (abs(received) > abs(amounts.received())) {
+        if (const Money came = now.paid - amounts.paid; notices.confirmLoss(Claim::askedElsewhere(came)))
+            now = now.withoutAsked(came);
+        return cEst.cover.after(now);
     }
-    if (isAskedElsewhere)
-        news = news.withAnswer(true);
-    news.paid += known;
-    return stored.after(news);
+    Money missing = now.isShort() ? now.paid - (amounts.isShort() ? amounts.paid : Money()) : Money();
+    const Money mistyped = std::clamp(-missing, Money(), std::max(now.elsewhere, Money()));
+    now = now.withoutAsked(-mistyped);
+    missing += mistyped;
+    if (missing && !notices.confirmLoss("前の回までに" + format(now.before, "#,##0") +
+                                        "円を請求しています。その請求額を減らしたのですか。\r"
+                                        "まだ受け取っていない分は、前の請求書に残っているので「いいえ」です。"))
+        return {};
+    now.before += missing;
+    now.paid -= missing;
+    return cEst.cover.after(now);
+}
+
+bool CoverEditor::isOdd(const Payments &now) const
+{
+    return now.isTooMuch() || (now.isReturned() && (cEst.cover.givenOut || !now.before));
+}
+
+// A nought too many, a minus that was meant for another field, or another bill's money.
+bool CoverEditor::isSure(const Payments &now)
+{
+    const bool isBetter = isOdd(amounts) && abs(now.open()) < abs(amounts.open());
+    if (!isOdd(now) || now.paid == amounts.paid || isBetter)
+        return true;
+    const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
+    return notices.confirmLoss("この請求書の請求額は" + yen(now.asked()) + "ですが、入金は" + yen(now.paid) +
+                               "になります。\rほかの請求書への入金ではありませんか。\r\rこのまま記録しますか");
 }
 
 bool CoverEditor::settlePayment()
@@ -226,10 +255,9 @@ bool CoverEditor::settlePayment()
     const Payments typed = cEst.cover.payments();
     cEst.cover.agree(amounts); // Nothing is stored before he has said what it is.
     const Message::Uncalled questions;
-    const Payments read = cEst.cover.givenOut ? typed : cEst.cover.after(typed.withAnswer(false));
-    auto now = meant(read);
-    if (now)
-        now = explained(*now, now != read);
+    auto now = meant(typed.received());
+    if (now && !isSure(*now))
+        now.reset();
     if (now) {
         if (typed == amounts && now != amounts) // Else the history knows of it.
             cEst.history.UndoPush(Cover::Received, amounts);

@@ -36,9 +36,12 @@ private:
     void store();
     bool takesPayment() const;
     bool refusesKeys();
-    std::optional<Payments> meant(const Payments &typed);
-    std::optional<Payments> explained(const Payments &, bool isAdded);
-    bool settlePayment(); // False: he has thought better of it.
+    // None, or false: he has thought better of it.
+    std::optional<Payments> meant(Money typed);
+    std::optional<Payments> deposited(Money received);
+    bool isOdd(const Payments &) const;
+    bool isSure(const Payments &);
+    bool settlePayment();
     void close();
     void move(CoverFields::Step);
     LeftText::Place whereabouts() const { return {coverPanel, field(), 0, 0}; }

@@ -69,9 +69,9 @@ static void giveOut(clsEstimate &bill, Notices &notices)
     const Payments now = bill.cover.payments();
     const auto &then = bill.cover.givenOut;
     const bool isNew = then == Money() || (then && abs(*then) > abs(now.paid));
-    if (isNew && !now.before && now.isInDoubt() && now.open() && !isApproved(bill.cover.permits) &&
-        !bill.flags.Locked && notices.confirmLoss(Claim::askedElsewhere(now))) {
-        bill.cover.agree(now.withAnswer(true));
+    if (isNew && !now.before && now.paid && !now.isShort() && now.open() && !isApproved(bill.cover.permits) &&
+        !bill.flags.Locked && notices.confirmLoss(Claim::askedElsewhere(now.paid))) {
+        bill.cover.agree(now.withoutAsked(now.paid));
         bill.flags.FaceDirty = true;
     }
     bill.giveOut();

@@ -114,6 +114,31 @@ int indexOfMoved(const ListImage &list, const Shelf &shelf, const PickEntry &asO
     return 0;
 }
 
+ListOutcome putAccounts(const QList<Book::Account> &accounts, ListFile &list, const Shelf &shelf, FileMoves &moves)
+{
+    const ListImage image = list.image();
+    const Station here = Station::here();
+    std::map<int, PickEntry> rows;
+    for (const auto &[bill, seen, now] : accounts) {
+        const int index = indexAsSeen(image, bill);
+        const auto files = index ? shelf.find(bill.number) : std::nullopt;
+        if (!files || isLocked(image.entry(index), here))
+            return ListOutcome::Locked;
+        const QByteArray file = File::content(files->coverFile());
+        auto cover = FileHead::coverIn(file);
+        if (!cover || cover->payments() != seen)
+            return ListOutcome::Locked;
+        cover->agree(now);
+        moves.write(files->coverFile(), FileHead::withCover(file, *cover));
+        PickEntry &row = rows[index] = entryOf(DocumentKind::Bill, bill.number, *cover);
+        row.lock = image.entry(index).lock;
+        row.member = image.entry(index).member;
+    }
+    for (const auto &[index, row] : rows)
+        list.setEntry(index, row);
+    return ListOutcome::Done;
+}
+
 bool isUnused(const PickEntry &entry, const Station &who)
 {
     return entry.name.isEmpty() && !entry.amount && !isEditedByOther(entry, who);
@@ -328,9 +353,20 @@ ListOutcome Book::setState(PickHeader::State state)
     return change([state](PickHeader &header) { header.state = state; });
 }
 
-ListOutcome Book::add(const Arrival &arrival)
+ListOutcome Book::add(const Arrival &arrival, const QList<Account> &others)
 {
-    return append(arrival, ListFile::Year::Since1900);
+    return append(arrival, ListFile::Year::Since1900, others);
+}
+
+ListOutcome Book::settle(const QList<Account> &accounts)
+{
+    return holding([&](ListFile &list) {
+        FileMoves moves;
+        const ListOutcome outcome = putAccounts(accounts, list, Shelf(bookPlace, list.header()), moves);
+        if (outcome == ListOutcome::Done)
+            written += moves.keep();
+        return outcome;
+    });
 }
 
 ListOutcome Book::addNew(int number, const Station &who)
@@ -347,7 +383,7 @@ ListOutcome Book::addNew(int number, const Station &who)
 }
 
 // The count is raised last, so it never covers a record or a file that is not there yet.
-ListOutcome Book::append(const Arrival &arrival, ListFile::Year year)
+ListOutcome Book::append(const Arrival &arrival, ListFile::Year year, const QList<Account> &others)
 {
     return holding([&](ListFile &list) {
         if (basBrisk::isStandIn(bookPlace.dataFolder))
@@ -358,9 +394,12 @@ ListOutcome Book::append(const Arrival &arrival, ListFile::Year year)
         if (!end.hasRoom)
             return ListOutcome::Full;
         FileMoves moves;
-        const auto entry = arrival(end.next, Shelf(bookPlace, list.header()), moves);
+        const Shelf shelf(bookPlace, list.header());
+        const auto entry = arrival(end.next, shelf, moves);
         if (!entry)
             return ListOutcome::Taken;
+        if (const ListOutcome outcome = putAccounts(others, list, shelf, moves); outcome != ListOutcome::Done)
+            return outcome;
         list.change(noteWindow);
         list.add(*entry, year);
         written += moves.keep();

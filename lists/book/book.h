@@ -74,7 +74,14 @@ public:
     // A further document. The function gets the lowest number that it may take, makes the files and answers their
     // entry, or none when it cannot live with that number.
     using Arrival = std::function<std::optional<PickEntry>(int next, const Shelf &, FileMoves &)>;
-    ListOutcome add(const Arrival &);
+    // What was paid for other bills, as the user has seen it and as it is to be. They change with the list or not at
+    // all.
+    struct Account {
+        PickEntry bill;
+        Payments seen, now;
+    };
+    ListOutcome add(const Arrival &, const QList<Account> &others = {});
+    ListOutcome settle(const QList<Account> &);
     ListOutcome addNew(int number, const Station &);   // Its window writes the file later.
     ListOutcome takeBack(int number, const Station &); // It undoes addNew, unless somebody has made use of the entry.
     ListOutcome fill(int number, const Arrival &, const Station &); // Its window never wrote the file.
@@ -99,7 +106,7 @@ public:
 private:
     int firstNew() const;
     template<class Change> auto holding(Change);
-    ListOutcome append(const Arrival &, ListFile::Year);
+    ListOutcome append(const Arrival &, ListFile::Year, const QList<Account> &others = {});
     void replace(ListFile &, ListImage, FileMoves &);
     void endExchange(ListFile &);
 

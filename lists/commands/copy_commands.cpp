@@ -45,6 +45,14 @@ bool isSameDisk(const QString &one, const QString &other)
     return disk(one).compare(disk(other), Qt::CaseInsensitive) == 0;
 }
 
+// Covers are read from the files.
+void saveAll()
+{
+    for (const auto &form : basEstimate::EstmForms())
+        if (auto *window = as<ClosingWindow>(form.get()))
+            window->saveNow();
+}
+
 void tellForeignDisk()
 {
     msgBox("クイロンのディスクではありません", Msg::Exclamation, "複写");
@@ -117,21 +125,29 @@ void CopyCommands::mnuCopy_Click()
     if (!choice->coverOnly && leaves(own.dataFolder, target) && !mayLeaveWithCosts())
         return;
     askAboutPayments(*copy);
+    const bool isOwnBook = target.isSame(BookPlace::own(target.wk, target.BS));
+    const Differences differences = copy->isFurtherBill() && isOwnBook
+                                        ? askAboutDifferences(*copy, other, target.isSame(own) ? entry->number : 0)
+                                        : Differences();
 
     BookWindow *const window = listOfKind(target.wk);
     if (window)
         window->expectCopy();
-    const auto number = place(*copy, target.isSame(own) ? access.book : other);
+    const auto number = place(*copy, target.isSame(own) ? access.book : other, differences.inFiles);
     if (window)
         window->showCopy(target, number.value_or(0));
     if (!number)
         return;
+    for (const auto &[bill, seen, now] : differences.inWindows)
+        if (DocumentWindow *open = windowOf({target.wk, target.BS, bill.number}))
+            settle(*open, now);
     books.CurKind = int(frame.wk);
     linkToSite(copy->cover(), target.wk, *number);
-    tellWhatIsNew(*copy, target.wk, *number, title() + "の複写");
+    tellWhatIsNew(*copy, target.wk, *number, differences.left, title() + "の複写");
 }
 
-void CopyCommands::tellWhatIsNew(const DocumentCopy &copy, DocumentKind kind, int number, const QString &caption)
+void CopyCommands::tellWhatIsNew(const DocumentCopy &copy, DocumentKind kind, int number, const QStringList &left,
+                                 const QString &caption)
 {
     const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
     const ListedCover &cover = copy.cover();
@@ -145,6 +161,8 @@ void CopyCommands::tellWhatIsNew(const DocumentCopy &copy, DocumentKind kind, in
                   yen(now.total) + "に変わりました";
     if (now.before && !copy.isFurtherBill())
         change += "\r既入金額 " + yen(now.before) + "も写しました";
+    if (!left.isEmpty())
+        change += "\r使用中か制限のため、次の差額は移していません\r" + left.join('\r');
     if (change.isEmpty())
         StatusBox(made, Box::NoButtons + Msg::Information, caption, 2);
     else
@@ -163,9 +181,46 @@ void CopyCommands::askAboutPayments(DocumentCopy &copy)
 {
     if (copy.isOfParts() && askYesNo("次の回の請求書にしますか", Msg::Question, "複写"))
         copy.claimNext();
-    if (copy.payment() &&
-        askYesNo(Claim::askedElsewhere(copy.cover().payments()), Msg::Question + Msg::SecondDefault, "複写"))
+    if (copy.payment() && askYesNo(Claim::askedElsewhere(copy.payment()), Msg::Question + Msg::SecondDefault, "複写"))
         copy.countElsewhere();
+}
+
+// What was paid too little or too much moves from the earlier bills into this one, or stays with them.
+CopyCommands::Differences CopyCommands::askAboutDifferences(DocumentCopy &copy, const Book &destination, int former)
+{
+    const BookPlace &place = destination.place();
+    const auto unsettled = access.read("mnuCopy_Click", [&] {
+        const BusyPointer busy;
+        saveAll();
+        return DoubleClaims::unsettled(destination, copy.cover(), former);
+    });
+    const bool mayChange = ChergeProtect(Right::EditCover(place.wk)) != Access::Refused;
+    const Station here = Station::here();
+    Differences found;
+    QList<DoubleClaims::Relative> movable;
+    QStringList lines;
+    for (const DoubleClaims::Relative &it : unsettled.value_or(QList<DoubleClaims::Relative>())) {
+        const Money open = it.cover.payments().open();
+        const QString amount = format(abs(open), "#,##0") + "円";
+        const QString line =
+            it.name + (open > 0 ? "は" + amount + "足りません。" : "に" + amount + "多く入っています。");
+        const bool isFree = !EntryRules::isLocked(it.entry, here) || windowOf({place.wk, place.BS, it.entry.number});
+        if (mayChange && isFree)
+            movable.append(it);
+        (mayChange && isFree ? lines : found.left).append(line);
+    }
+    if (movable.isEmpty())
+        return found;
+    const bool isMissing = movable.first().cover.payments().open() > 0;
+    const bool isTooMuch = movable.last().cover.payments().open() < 0;
+    const QString question = !isTooMuch   ? "この請求書で一緒に請求しますか"
+                             : !isMissing ? "この請求書から引きますか"
+                                          : "この請求書で一緒に精算しますか";
+    if (askYesNo(firstOf(lines).join('\r') + (lines.size() > 1 ? "\r\r" : "") + question, Msg::Question, "複写"))
+        for (const DoubleClaims::Relative &it : movable)
+            (windowOf({place.wk, place.BS, it.entry.number}) ? found.inWindows : found.inFiles)
+                .append(copy.takeAlong(it));
+    return found;
 }
 
 // Other rights decide who reads a document of the other kind, and other members one in another data folder.
@@ -205,9 +260,7 @@ std::optional<QStringList> CopyCommands::doubleClaims(const DocumentCopy &copy, 
     }
     return access.read("mnuCopy_Click", [&] {
         const BusyPointer busy;
-        for (const auto &form : basEstimate::EstmForms())
-            if (auto *window = as<ClosingWindow>(form.get()))
-                window->saveNow();
+        saveAll();
         QStringList all;
         for (const BookPlace &place : places)
             all += DoubleClaims::in(Book(place), copy.cover());
@@ -215,7 +268,7 @@ std::optional<QStringList> CopyCommands::doubleClaims(const DocumentCopy &copy, 
     });
 }
 
-std::optional<int> CopyCommands::place(const DocumentCopy &copy, Book &destination)
+std::optional<int> CopyCommands::place(const DocumentCopy &copy, Book &destination, const QList<Book::Account> &others)
 {
     QStringList accepted;
     const QString question =
@@ -235,12 +288,14 @@ std::optional<int> CopyCommands::place(const DocumentCopy &copy, Book &destinati
             const BusyPointer busy;
             StatusBox(title() + "の複写 実行中", Box::NoButtons, title() + "の複写");
             const auto close = qScopeGuard([] { StatusBox("", Box::Close); });
-            return copy.addTo(destination, *number);
+            return copy.addTo(destination, *number, others);
         });
         if (outcome == ListOutcome::Done)
             return number;
         if (outcome == ListOutcome::Failed)
             refuse("この" + title() + "はコピーできません", "複写");
+        else if (outcome == ListOutcome::Locked)
+            refuse("前の請求書が変わりました。もう一度複写してください", "複写");
         else if (outcome != ListOutcome::Taken)
             tellNotWritten(outcome);
         if (outcome != ListOutcome::Taken)

@@ -18,12 +18,18 @@ private:
     static bool mayBring(DocumentKind, const QString &folder, const BookPlace &target, const QString &refusal,
                          const QString &caption);
     BookPlace destinationOf(const frmEstCopy::Choice &) const;
-    std::optional<int> place(const DocumentCopy &, Book &destination);
+    struct Differences {
+        QList<Book::Account> inFiles, inWindows;
+        QStringList left; // They have to wait.
+    };
+    Differences askAboutDifferences(DocumentCopy &, const Book &destination, int former);
+    std::optional<int> place(const DocumentCopy &, Book &destination, const QList<Book::Account> &others);
     std::optional<QStringList> doubleClaims(const DocumentCopy &, const BookPlace &target);
     static bool mayClaimTwice(const QStringList &claims);
     bool takesStored(int number); // What a colleague has not saved yet is on his screen alone.
     static void askAboutPayments(DocumentCopy &);
-    static void tellWhatIsNew(const DocumentCopy &, DocumentKind, int number, const QString &caption);
+    static void tellWhatIsNew(const DocumentCopy &, DocumentKind, int number, const QStringList &left,
+                              const QString &caption);
     static void linkToSite(const ListedCover &, DocumentKind, int number);
 
     QString noTransfer() const { return "使用者制限のため" + title() + "の転写はできません"; }

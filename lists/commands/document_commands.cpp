@@ -178,8 +178,9 @@ bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover, 
     };
     const ListOutcome outcome = inBookOf(id, "DirModal", write);
     view.selline({id == idOf(id.EstNum) ? id.EstNum : 0});
-    ends.removeAll(now.next().before);
-    tellLaterBills(id, cover, ends);
+    const Money end = now.next().before;
+    ends.removeAll(end);
+    offerToFollow(id, cover, ends, end);
     return outcome == ListOutcome::Done;
 }
 

@@ -92,6 +92,20 @@ static std::optional<ListedCover> coverIn(const Book &book, int number)
     return cover;
 }
 
+// What had come when it went out, or was missing, may have been taken along from an earlier bill.
+static QString whatGoesWith(const ListedCover &bill)
+{
+    const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
+    const Money paid = bill.payments().paid, carried = bill.givenOut.value_or(paid);
+    QString lost = paid > 0 ? yen(paid) + "の入金が記録されています。\r" : QString();
+    if (carried)
+        lost += carried < 0 ? "前の請求書の不足 " + yen(-carried) +
+                                  "が入っています。\r削除したら、前の請求書の「既入金額」から引いてください。\r"
+                            : "前の請求書から移した " + yen(carried) +
+                                  "なら、\r削除したら、前の請求書の「既入金額」に足してください。\r";
+    return lost;
+}
+
 void EntryCommands::mnuDel_Click()
 {
     if (rows.QuerySW())
@@ -103,8 +117,8 @@ void EntryCommands::mnuDel_Click()
         return;
     QString question = title() + ' ' + EntryLabel(*entry) + "を削除します。よろしいですか？";
     const auto cover = coverIn(access.book, entry->number);
-    if (const Money paid = cover && frame.wk == DocumentKind::Bill ? cover->payments().paid : Money(); paid)
-        question.prepend(format(paid, "#,##0") + "円の入金が記録されています。\r");
+    if (cover && frame.wk == DocumentKind::Bill)
+        question.prepend(whatGoesWith(*cover));
     if (askOkCancel(question, Msg::Exclamation, title() + "削除"))
         EstDelete(*entry);
 }
@@ -135,7 +149,8 @@ void EntryCommands::EstDelete(const PickEntry &entry)
         return;
     if (const int site = TextNum(cover->fields.value(Cover::SiteNumber)); site > 0)
         SiteLinks::remove(site, frame.wk, entry.number);
-    tellLaterBills(idOf(entry.number), *cover, {cover->payments().next().before});
+    const Payments payments = cover->payments();
+    offerToFollow(idOf(entry.number), *cover, {payments.next().before}, payments.before);
 }
 
 void EntryCommands::mnuUndel_Click()

@@ -1,6 +1,5 @@
 #include "list_commands.h"
 
-#include "lists/runs/double_claims.h"
 #include "lists/runs/transfer_record.h"
 #include "platform/forms/screen.h"
 #include "shell/core/closing.h"
@@ -135,18 +134,74 @@ void ListCommands::tellNotWritten(ListOutcome outcome)
         msgBox("一覧に書き込みできませんでした", Msg::Exclamation, "クイロン");
 }
 
-void ListCommands::tellLaterBills(const DocumentId &bill, const ListedCover &cover, const QList<Money> &formerEnds)
+void ListCommands::offerToFollow(const DocumentId &bill, const ListedCover &cover, const QList<Money> &formerEnds,
+                                 Money end)
 {
     if (bill.wk != DocumentKind::Bill)
         return;
+    Book book(BookPlace::own(bill.wk, bill.BS));
     const auto later = access.read("DirModal", [&] {
         const BusyPointer busy;
-        return DoubleClaims::leftBehind(Book(BookPlace::own(bill.wk, bill.BS)), cover, formerEnds);
+        return DoubleClaims::leftBehind(book, cover, formerEnds);
     });
-    if (later && !later->isEmpty())
-        msgBox(QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直してください\r").arg(bill.EstNum) +
-                   firstOf(*later).join('\r'),
-               Msg::Exclamation, "請求書");
+    if (!later || later->isEmpty())
+        return;
+    QStringList lines;
+    for (const DoubleClaims::Relative &it : *later)
+        lines.append(it.name + "　既入金額 " + format(it.cover.payments().before, "#,##0") + "円");
+    if (askYesNo(QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直しますか\r").arg(bill.EstNum) +
+                     firstOf(lines).join('\r'),
+                 Msg::Exclamation, "請求書") &&
+        !follow(book, *later, end))
+        refuse(QString("承認済みか使用中のため、直せない請求書があります。\r終わってから、%1番の「今回請求」を元に"
+                       "戻して閉じ、入れ直して閉じると、もう一度尋ねます。")
+                   .arg(bill.EstNum),
+               "請求書");
+}
+
+// Each later bill that begins elsewhere also ends there.
+bool ListCommands::follow(Book &book, const QList<DoubleClaims::Relative> &later, Money end)
+{
+    bool isWhole = true;
+    for (const auto &[entry, name, next] : later) {
+        const Payments seen = next.payments(), now = seen.beginningAt(end, next.givenOut.has_value());
+        const auto files = access.read("DirModal", [&] { return book.shelf().find(entry.number); });
+        if (!files || !*files || (*files)->isApproved()) {
+            isWhole = false;
+            continue;
+        }
+        if (DocumentWindow *window = windowOf({book.place().wk, book.place().BS, entry.number}))
+            settle(*window, now);
+        else if (access.attempt("DirModal", book, [&] {
+                     return book.settle({{entry, seen, now}});
+                 }) != ListOutcome::Done) {
+            isWhole = false;
+            continue;
+        }
+        ListedCover changed = next;
+        changed.agree(now);
+        const Money formerEnd = seen.next().before;
+        if (const Money newEnd = now.next().before; newEnd != formerEnd)
+            if (const auto further =
+                    access.read("DirModal", [&] { return DoubleClaims::leftBehind(book, changed, {formerEnd}); }))
+                isWhole &= follow(book, *further, newEnd);
+    }
+    return isWhole;
+}
+
+DocumentWindow *ListCommands::windowOf(const DocumentId &id)
+{
+    for (const auto &form : basEstimate::EstmForms())
+        if (auto *window = as<DocumentWindow>(form.get()); window->opened().id == id && !window->opened().Locked)
+            return window;
+    return nullptr;
+}
+
+void ListCommands::settle(DocumentWindow &window, const Payments &payments)
+{
+    window.settle(payments);
+    if (auto *closing = dynamic_cast<ClosingWindow *>(&window))
+        closing->saveNow();
 }
 
 void ListCommands::tellMemberLock()

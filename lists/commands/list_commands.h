@@ -4,6 +4,7 @@
 
 #include "document/peers/document_window.h"
 #include "lists/runs/cover_scan.h"
+#include "lists/runs/double_claims.h"
 #include "lists/window/list_view.h"
 #include "platform/dialogs/dialogs.h"
 #include "shell/members/rights.h"
@@ -47,12 +48,18 @@ protected:
     static bool isUsable(double number, const QString &caption);
 
     static void tellNotWritten(ListOutcome);
-    // The next bill of the job says how much the others have asked for.
-    void tellLaterBills(const DocumentId &, const ListedCover &, const QList<Money> &formerEnds);
+    // Where this bill has ended before and now, the next one of the job begins.
+    void offerToFollow(const DocumentId &, const ListedCover &, const QList<Money> &formerEnds, Money end);
+    // A bill that is open here takes its payments in its window, any other one in its file.
+    static DocumentWindow *windowOf(const DocumentId &);
+    static void settle(DocumentWindow &, const Payments &);
     static void tellMemberLock();
     void tellLeftOut(const CoverScan &, int first, const QString &caption) const;
     void tellAbsent(const CoverScan &, const QString &caption) const;
     void tellNothingFound(const ListCriteria &, const QString &caption) const;
     void tellNearMisses(const CoverScan &, Money Claim::*figure, const QString &caption) const;
     static QString listOf(const QList<int> &numbers);
+
+private:
+    bool follow(Book &, const QList<DoubleClaims::Relative> &later, Money end);
 };

@@ -121,6 +121,8 @@ try {
         return false;
     if (list.outcome() == ListReport::NothingFound)
         tellNothingFound(request.criteria, caption);
+    else if (list.outcome() == ListReport::NothingOwed)
+        msgBox("払われていない請求書はありません。", Msg::Information, caption);
     else if (request.isExport() && engine.Break == ListPrinter::Stop::None)
         msgBox(request.FileName + "を出力しました" +
                    (request.ofExtract ? "\r抽出した" + title() + "だけが入っています" : QString()),
@@ -133,7 +135,7 @@ try {
     const bool isTotal = request.layout == ListRequest::TotalSheet;
     if (const QString old = aboutOldCopies(*scan); !old.isEmpty() && (request.isExport() || !isTotal))
         msgBox(old, Msg::Exclamation, caption);
-    if (request.isExport() || !isTotal || list.outcome() == ListReport::NothingFound) // A letter has asked.
+    if (request.isExport() || !isTotal || list.outcome() != ListReport::Printed) // A letter has asked.
         tellNearMisses(*scan,
                        isTotal                                ? &Claim::open
                        : request.layout == ListRequest::Costs ? &Claim::net

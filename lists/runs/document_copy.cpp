@@ -148,11 +148,12 @@ bool DocumentCopy::keepsNumber(const BookPlace &destination)
     return titlesIn(destination).value(sourceField - 1).contains("番号");
 }
 
-ListOutcome DocumentCopy::addTo(Book &book, int number) const
+ListOutcome DocumentCopy::addTo(Book &book, int number, const QList<Book::Account> &others) const
 {
-    return book.add([&](int next, const Shelf &shelf, FileMoves &moves) -> std::optional<PickEntry> {
+    const auto arrival = [&](int next, const Shelf &shelf, FileMoves &moves) -> std::optional<PickEntry> {
         return number < next ? std::nullopt : std::optional(putInto(shelf, number, moves));
-    });
+    };
+    return book.add(arrival, others);
 }
 
 ListOutcome DocumentCopy::fill(Book &book, int number) const
@@ -225,8 +226,11 @@ void DocumentCopy::startPayments(DocumentKind from, DocumentKind to)
     isFurther = !isOfBill && becomesBill;
     Payments start{.total = source.total, .later = source.later};
     if (isOfBill && becomesBill) {
-        start.before = source.before;
         bill = start;
+        bill->before = source.before;
+        // Its paper also asked for what an earlier one lacks.
+        const Payments asItWentOut = source.withReceived(source.before + listed.givenOut.value_or(source.paid));
+        start.before = asItWentOut.isShort() ? asItWentOut.received() : source.before;
     }
     else if (source.before) {
         start.later = 0;
@@ -256,7 +260,20 @@ Money DocumentCopy::payment() const
 
 void DocumentCopy::countElsewhere()
 {
-    listed.agree(listed.payments().withAnswer(true));
+    listed.agree(listed.payments().withoutAsked(payment()));
+}
+
+// It asks for what is missing there, and takes off what came too much, but no more than it asks for.
+Book::Account DocumentCopy::takeAlong(const DoubleClaims::Relative &unsettled)
+{
+    Payments now = listed.payments();
+    Book::Account other{unsettled.entry, unsettled.cover.payments(), unsettled.cover.payments()};
+    const Money moved = std::max(other.seen.open(), std::min(-now.open(), Money()));
+    other.now.paid += moved;
+    now.paid -= moved;
+    now.elsewhere = 0;
+    listed.agree(now);
+    return other;
 }
 
 void DocumentCopy::setTax(const QString &text)

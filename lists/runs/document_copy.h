@@ -2,7 +2,7 @@
 // of its files is one write.
 #pragma once
 
-#include "lists/book/book.h"
+#include "double_claims.h"
 
 class DocumentCopy {
 public:
@@ -27,10 +27,11 @@ public:
     Money payment() const; // It stands on the estimate that this bill was made of.
     void countElsewhere();
 
-    bool isFurtherBill() const { return isFurther; }  // It asks for more, and replaces none.
-    Money formerTotal() const { return totalBefore; } // with the tax of the original
+    bool isFurtherBill() const { return isFurther; }                  // It asks for more, and replaces none.
+    Book::Account takeAlong(const DoubleClaims::Relative &unsettled); // It answers what that bill has by then.
+    Money formerTotal() const { return totalBefore; }                 // with the tax of the original
 
-    ListOutcome addTo(Book &, int number) const;
+    ListOutcome addTo(Book &, int number, const QList<Book::Account> &others = {}) const;
     ListOutcome fill(Book &, int number) const; // the entry of a document that was never written
 
 private:

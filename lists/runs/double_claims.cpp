@@ -39,39 +39,35 @@ bool isSimilarName(const QString &one, const QString &other)
     return name.startsWith(otherName) || otherName.startsWith(name);
 }
 
-struct Relative {
-    Part part;
-    QString name; // "7番 山田邸改修"
-    QString holder;
-};
+using DoubleClaims::Relative;
 
-// The bills that may be of the same job, but for those that the caller has no use for.
+// Only the files of bills that may be this customer's are read.
 template<class Filter> QList<Relative> relativesOf(const ListedCover &bill, const Book &book, Filter isWanted)
 {
-    const Part part = Part::of(bill);
     const QString customer = bill.fields[Cover::Customer], site = bill.fields[Cover::SiteNumber];
     const QString label = book.place().BS ? books.BookTable.value(book.place().BS).label + ' ' : QString();
     const Shelf shelf = book.shelf();
     const ListImage list = book.read().image();
-    const Station here = Station::here();
     QList<Relative> relatives;
     for (int index = 1; index <= list.count(); ++index) {
         const PickEntry entry = list.entry(index);
         if (!mayBeOne(customer, entry.customer) && (site.isEmpty() || !entry.site))
-            continue; // Only the others' files are read.
-        const auto files = shelf.find(entry.number);
-        const auto cover = files ? files->cover() : std::nullopt;
-        if (!cover)
             continue;
-        const Part other = Part::of(*cover);
-        const QStringList &fields = cover->fields;
-        const bool isSameSite = !site.isEmpty() && fields[Cover::SiteNumber] == site;
-        if (isWanted(other) && (isSameSite || mayBeOne(customer, fields[Cover::Customer])) &&
-            (part.isLike(other) || isSimilarName(bill.fields[Cover::Name], fields[Cover::Name])))
-            relatives.append({other, label + QString::number(entry.number) + "番 " + fields[Cover::Name],
-                              EntryRules::isEditedByOther(entry, here) ? "（" + EntryRules::holder(entry) + "）" : ""});
+        const auto files = shelf.find(entry.number);
+        if (const auto cover = files ? files->cover() : std::nullopt; cover && isWanted(entry, *cover))
+            relatives.append(
+                {entry, label + QString::number(entry.number) + "番 " + cover->fields[Cover::Name], *cover});
     }
     return relatives;
+}
+
+bool mayBeOfOneJob(const ListedCover &bill, const ListedCover &other)
+{
+    const QString site = bill.fields[Cover::SiteNumber];
+    const bool isSameSite = !site.isEmpty() && other.fields[Cover::SiteNumber] == site;
+    return (isSameSite || mayBeOne(bill.fields[Cover::Customer], other.fields[Cover::Customer])) &&
+           (Part::of(bill).isLike(Part::of(other)) ||
+            isSimilarName(bill.fields[Cover::Name], other.fields[Cover::Name]));
 }
 
 }
@@ -79,27 +75,51 @@ template<class Filter> QList<Relative> relativesOf(const ListedCover &bill, cons
 QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
 {
     const Part part = Part::of(bill);
+    const Station here = Station::here();
     QStringList claims;
-    for (const auto &[other, name, holder] :
-         relativesOf(bill, book, [&](const Part &it) { return part.isClaimedBy(it); }))
-        claims.append(name + "　" + format(other.to - other.from, "#,##0") + "円" + holder);
+    for (const auto &[entry, name, cover] : relativesOf(bill, book, [&](const PickEntry &, const ListedCover &other) {
+             return part.isClaimedBy(Part::of(other)) && mayBeOfOneJob(bill, other);
+         })) {
+        const Part other = Part::of(cover);
+        claims.append(name + "　" + format(other.to - other.from, "#,##0") + "円" +
+                      (EntryRules::isEditedByOther(entry, here) ? "（" + EntryRules::holder(entry) + "）" : ""));
+    }
     return claims;
 }
 
-QStringList DoubleClaims::leftBehind(const Book &book, const ListedCover &bill, QList<Money> formerEnds)
+QList<Relative> DoubleClaims::leftBehind(const Book &book, const ListedCover &bill, QList<Money> formerEnds)
 {
     // A bill that begins there goes on from others, or from none.
     formerEnds.removeAll(Part::of(bill).from);
     formerEnds.removeAll(0);
     if (formerEnds.isEmpty())
         return {};
-    const auto relatives = relativesOf(bill, book, [&](const Part &it) {
-        return it.from < it.to && (formerEnds.contains(it.from) || formerEnds.contains(it.to));
+    const auto relatives = relativesOf(bill, book, [&](const PickEntry &, const ListedCover &other) {
+        const Part part = Part::of(other);
+        return part.from < part.to && (formerEnds.contains(part.from) || formerEnds.contains(part.to)) &&
+               mayBeOfOneJob(bill, other);
     });
-    QStringList later;
-    for (const auto &[other, name, holder] : relatives)
-        if (formerEnds.contains(other.from) &&
-            std::ranges::none_of(relatives, [&](const Relative &it) { return it.part.to == other.from; }))
-            later.append(name + "　既入金額 " + format(other.from, "#,##0") + "円" + holder);
+    QList<Relative> later;
+    for (const Relative &it : relatives) {
+        const Money from = Part::of(it.cover).from;
+        if (formerEnds.contains(from) &&
+            std::ranges::none_of(relatives, [&](const Relative &other) { return Part::of(other.cover).to == from; }))
+            later.append(it);
+    }
     return later;
+}
+
+QList<Relative> DoubleClaims::unsettled(const Book &book, const ListedCover &bill, int former)
+{
+    const QString customer = bill.fields[Cover::Customer];
+    QList<Relative> found = relativesOf(bill, book, [&](const PickEntry &entry, const ListedCover &other) {
+        const Payments payments = other.payments();
+        if (!other.givenOut || payments.paid == *other.givenOut || payments.asked() <= 0)
+            return false;
+        if (payments.open() > 0)
+            return entry.number == former || mayBeOfOneJob(bill, other);
+        return payments.open() < 0 && !customer.isEmpty() && isSameCustomer(customer, other.fields[Cover::Customer]);
+    });
+    std::ranges::stable_partition(found, [](const Relative &it) { return it.cover.payments().open() > 0; });
+    return found;
 }

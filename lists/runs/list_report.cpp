@@ -211,6 +211,7 @@ void ListReport::printList(CoverScan &scan, const ListProgress &goOn)
 void ListReport::printTotalSheet(CoverScan &scan, const ListProgress &goOn, const Question &mayGoOut)
 {
     QList<ListPrinter::Row> rows;
+    bool isPaid = false;
     const auto isStoppedAt = [&](int number) {
         if (!goOn(number, request.last))
             printer.Break = ListPrinter::Stop::Stopped;
@@ -224,7 +225,10 @@ void ListReport::printTotalSheet(CoverScan &scan, const ListProgress &goOn, cons
             continue;
         if (isNumber(addressee))
             addressee = cover->fields.value(Cover::Customer);
-        rows.append(rowOf(number, *cover));
+        if (isOfDebts() && !cover->claim(kind).open)
+            isPaid = true;
+        else
+            rows.append(rowOf(number, *cover));
     }
     // A customer's letter may lack bills by their numbers, or because the list shows an extract.
     for (const int number : addressee.isEmpty() ? QList<int>() : scan.others(request.first, request.last)) {
@@ -232,7 +236,9 @@ void ListReport::printTotalSheet(CoverScan &scan, const ListProgress &goOn, cons
             return;
         scan.passOver(number);
     }
-    letter = rows.isEmpty() ? NothingFound : isToCustomer() && !mayGoOut() ? Withheld : Printed;
+    letter = rows.isEmpty()                  ? (isPaid ? NothingOwed : NothingFound)
+             : isToCustomer() && !mayGoOut() ? Withheld
+                                             : Printed;
     if (letter != Printed) {
         printer.Break = ListPrinter::Stop::Stopped;
         return;

@@ -36,7 +36,7 @@ public:
     // A total sheet reads all covers before its first line, tells how far it is, and asks before it goes to a customer.
     using Question = std::function<bool()>;
     void print(CoverScan &, const ListProgress &, const Question &mayGoOut);
-    enum Outcome { Printed, NothingFound, Withheld };
+    enum Outcome { Printed, NothingFound, NothingOwed, Withheld };
     Outcome outcome() const { return letter; } // A letter about nothing is not printed.
 
     QString kindLabel() const;
@@ -69,6 +69,8 @@ private:
     ListPrinter::Row totals() const;
     Money amountOf(const Claim &) const;
     QString progressAt(int number) const;
+    // A letter on a period repeats what was asked for then. Any other one is about what is owed now.
+    bool isOfDebts() const { return kind == DocumentKind::Bill && !request.criteria.from.isValid(); }
     bool isToCustomer() const { return request.layout == ListRequest::TotalSheet && !request.isExport(); }
     bool isStopped() const { return printer.Break != ListPrinter::Stop::None; }
 

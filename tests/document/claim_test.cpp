@@ -42,9 +42,8 @@ TEST(Payments, TypingChangesWhatItNames)
         {"a payment here and in the field beside", part.withReceived(960'000).withOpen(0), {job, 0, 2'240'000, 960'000}, 0},
         {"less than the others have asked for", second.withReceived(900'000), {job, 960'000, 960'000, -60'000}, 1'340'000},
         {"all is paid, and then a further line", whole.withReceived(job).withTotal(job + 5000), {job + 5000, 0, 0, job}, 5000},
-        {"the deposit had its own bill", deposit.withAnswer(true),        {job, 500'000, 0, 0, 500'000}, 2'700'000},
-        {"no, it had none",       deposit.withAnswer(true).withAnswer(false), deposit, 2'700'000},
-        {"only the deposit, not the earlier bill", second.withReceived(1'000'000).withAnswer(true), {job, 1'000'000, 960'000, 0, 40'000}, 1'240'000},
+        {"the deposit had its own bill", deposit.withoutAsked(500'000), {job, 500'000, 0, 0, 500'000}, 2'700'000},
+        {"only the deposit, not the earlier bill", second.withReceived(1'000'000).withoutAsked(40'000), {job, 1'000'000, 960'000, 0, 40'000}, 1'240'000},
         {"a whole bill is taken back", whole.withTotal(-job),             {-job}, -job},
         {"one in parts, too",     part.withTotal(-job),                   {-job}, -job},
     };
@@ -122,7 +121,7 @@ TEST(Payments, EachPartHasItsShareOfATaxThatWasTypedAsASum)
     for (const auto &[now, net] : {std::pair(bill, 1'000'000),
                                    {bill.withReceived(1'090'000), 1'000'000},
                                    {bill.withReceived(500'000), 1'000'000},
-                                   {bill.withReceived(545'000).withAnswer(true), 500'000}}) {
+                                   {bill.withReceived(545'000).withoutAsked(545'000), 500'000}}) {
         now.putInto(Face);
         EXPECT_EQ(Claim::of({}, DocumentKind::Bill, Face, now, {1'000'000, 0}).net, net);
     }

@@ -19,7 +19,8 @@ namespace {
 struct Account {                       // of one bill
     Money total, billed, asked, later; // The second is what the job's earlier bills asked for.
     Money deposit, paid;               // There is another bill for the first.
-    std::optional<Money> part = {};    // This was agreed to be asked for, and the rest later.
+    Money paidWhenOut;
+    std::optional<Money> part = {}; // This was agreed to be asked for, and the rest later.
     bool isOut = false;
     std::optional<std::array<Money, 2>> approved; // what had been received and what was open then
     std::optional<QString> approvedSums = {};
@@ -32,9 +33,11 @@ struct Account {                       // of one bill
         later = part ? std::max(rest - *part, Money()) : Money();
         asked = rest - later;
     }
+    bool isUnsettled() const { return isOut && paid != paidWhenOut && open() && asked > 0; }
     void goOut()
     {
         isOut = true;
+        paidWhenOut = paid;
         part = later ? std::optional(asked) : std::nullopt;
     }
 };
@@ -44,17 +47,17 @@ struct Jobs : CoverClerk {
     int number = 0;
     Account job;
     std::map<int, Account> earlier; // by the numbers of their bills
-    Money deposits;
+    Money deposits, cash;
     std::mt19937 random{61};
     int questions = 0; // The clerk answers what he is asked, and only that.
-    bool isElsewhere = false, isSum = false;
+    bool isElsewhere = false, isLast = false, isSure = true;
     const QScopedValueRollback<decltype(msgBoxReply)> answers{
         msgBoxReply, [this](const QString &text, int, const QString &) {
-            const bool isAboutSum = text.contains("足して");
-            questions += !isAboutSum;
-            const bool isYes = isAboutSum                                                 ? isSum
-                               : text.contains("別の請求書") || text.contains("減らした") ? isElsewhere
-                                                                                          : false;
+            ++questions;
+            const bool isYes = text.contains("足して")       ? isLast
+                               : text.contains("別の請求書") ? isElsewhere
+                               : text.contains("このまま")   ? isSure
+                                                             : false;
             return isYes ? Msg::yesPressed : Msg::noPressed;
         }};
 
@@ -107,8 +110,9 @@ struct Jobs : CoverClerk {
     {
         job = {};
         earlier.clear();
-        deposits = 0;
+        deposits = cash = 0;
         EXPECT_EQ(bills.addNew(++number, Station::here()), ListOutcome::Done);
+        EXPECT_EQ(bills.release(number, Station::here()), ListOutcome::Done); // as when it is closed
         openBill(true);
         window->Face(Cover::Name, QString("工事%1号").arg(number));
         window->Face(Cover::Customer, QString("施主%1号").arg(number));
@@ -132,42 +136,60 @@ struct Jobs : CoverClerk {
         if (!job.later)
             job.part.reset();
     }
+    void sendPart()
+    {
+        if (job.open() + job.later <= 0 || perhaps())
+            return;
+        askForPart();
+        document().giveOut();
+        job.goOut();
+    }
     void receive(Money came)
     {
         const Payments before = document().cover.payments();
         if (perhaps()) { // A slip of the pen, which he sees.
-            isSum = isElsewhere = perhaps();
+            isLast = isElsewhere = isSure = perhaps();
             write(Cover::Received, perhaps() ? 10 * (job.received() + came) : came);
-            if (job.isOut && document().cover.payments() != before) {
+            if (document().cover.payments() != before)
                 press(*window, "Ctrl+Z");
-                press(*window, "Return");
-            }
+            press(*window, "Return");
+            EXPECT_EQ(document().cover.payments(), before);
         }
         questions = 0;
-        isSum = false;
+        isSure = true;
         isElsewhere = perhaps();
-        write(Cover::Received, job.received() + came);
-        const bool isInDoubt = !job.isOut || (job.billed + job.deposit && job.open() != came);
-        const bool isRefused = isInDoubt && isElsewhere && job.approved; // What was approved asks for what it did.
-        EXPECT_EQ(questions, isInDoubt + isRefused);
-        if (isRefused)
-            return press(*window, "Return");
-        job.paid += came;
-        if (!isInDoubt)
-            return;
-        if (job.isOut) {
-            if (isElsewhere)
-                comesFromElsewhere(came);
-            return;
+        const bool isTooMuch = came > job.open(), isFirst = job.paid == job.paidWhenOut;
+        isLast = isFirst || perhaps();
+        const Money sum = job.received() + came;
+        write(Cover::Received, job.isOut && isLast ? came : sum);
+        cash += came;
+        if (!job.isOut) {
+            EXPECT_EQ(questions, 1);
+            if (isElsewhere && !isTooMuch)
+                return comesFromElsewhere(came);
         }
-        job.paid += std::exchange(job.deposit, 0); // The answer is about all that has come so far.
-        if (isElsewhere)
-            comesFromElsewhere(job.paid);
-        job.share();
+        job.paid += came;
+        EXPECT_LE(questions, (isTooMuch || !job.isOut) + !isFirst);
+    }
+    // What an earlier bill asks for may come weeks later, and not to the yen.
+    void payLate()
+    {
+        const auto late = std::ranges::find_if(earlier, [](const auto &it) { return it.second.open() > 0; });
+        if (late == earlier.end() || random() % 2)
+            return;
+        EXPECT_TRUE(window->unload());
+        const int last = std::exchange(number, late->first);
+        std::swap(job, late->second);
+        openBill(false);
+        receive(perhaps() ? job.open() : upTo(job.open() + 50'000));
+        EXPECT_TRUE(window->unload());
+        std::swap(job, late->second);
+        number = last;
+        openBill(false);
     }
     void comesFromElsewhere(Money came)
     {
-        job.paid -= came;
+        cash -= came;
         job.deposit += came;
         job.share();
     }
@@ -179,20 +201,47 @@ struct Jobs : CoverClerk {
         auto copy = *DocumentCopy::of(bills.shelf(), number, bills.place(), {});
         EXPECT_TRUE(copy.isOfParts());
         copy.claimNext();
-        EXPECT_EQ(copy.addTo(bills, ++number), ListOutcome::Done);
-        Account &last = earlier[number - 1] = job;
+        earlier[number] = job;
         deposits += job.deposit;
         job = {.total = job.total, .billed = job.billed + job.deposit + job.asked, .asked = job.later};
+        const auto differences = staysOpen ? QList<Book::Account>() : takeAlong(copy);
+        EXPECT_EQ(copy.addTo(bills, ++number, differences), ListOutcome::Done);
+        Account &last = earlier[number - 1];
         const Money by = staysOpen && !last.approved && last.open() > 0 ? askForLess(last) : Money();
         EXPECT_TRUE(!staysOpen || window->unload());
-        EXPECT_EQ(isLeftBehind(), by != 0);
+        followed(by);
         openBill(false);
-        if (by)
-            follow(by);
     }
-    bool isLeftBehind() const // He who has just closed an earlier bill is told of this one.
+    QList<Book::Account> takeAlong(DocumentCopy &copy)
     {
-        return !DoubleClaims::leftBehind(bills, *list->row, list->ends).isEmpty();
+        const auto found = DoubleClaims::unsettled(bills, copy.cover(), number);
+        EXPECT_EQ(found.size(), std::ranges::count_if(earlier, [](const auto &it) { return it.second.isUnsettled(); }));
+        QList<Book::Account> differences;
+        for (const DoubleClaims::Relative &it : perhaps() ? found : QList<DoubleClaims::Relative>()) {
+            differences.append(copy.takeAlong(it));
+            Account &bill = earlier[it.entry.number];
+            const Money moved = std::max(bill.open(), -job.open());
+            bill.paid += moved;
+            job.paid -= moved;
+        }
+        return differences;
+    }
+    // Whoever closes an earlier bill that asks for less by now has the next one follow.
+    void followed(Money by)
+    {
+        QList<Money> formerEnds = list->ends;
+        const Money end = list->row->payments().next().before;
+        formerEnds.removeAll(end);
+        const auto later = DoubleClaims::leftBehind(bills, *list->row, formerEnds);
+        EXPECT_EQ(!later.isEmpty(), by != 0);
+        for (const auto &[bill, name, cover] : later) {
+            const Payments seen = cover.payments(), now = seen.beginningAt(end, cover.givenOut.has_value());
+            EXPECT_EQ(bills.settle({{bill, seen, now}}), ListOutcome::Done);
+        }
+        job.billed -= by;
+        if (by && job.isOut && !job.part)
+            job.part = job.asked; // Its paper says so.
+        job.share();
     }
     Money askForLess(Account &bill)
     {
@@ -201,16 +250,6 @@ struct Jobs : CoverClerk {
         bill.later += by;
         write(Cover::ThisTime, bill.open());
         return by;
-    }
-    void follow(Money by)
-    {
-        job.billed -= by;
-        if (job.isOut && !job.part)
-            job.part = job.asked; // Its paper says so.
-        job.share();
-        isSum = false;
-        isElsewhere = true;
-        write(Cover::Received, job.received());
     }
     bool mayCorrectLast() const
     {
@@ -225,10 +264,9 @@ struct Jobs : CoverClerk {
         openBill(false);
         const Money by = askForLess(earlier[number]);
         EXPECT_TRUE(window->unload());
-        EXPECT_TRUE(isLeftBehind());
         ++number;
+        followed(by);
         openBill(false);
-        follow(by);
     }
     void takeBack() // as the help says
     {
@@ -237,9 +275,9 @@ struct Jobs : CoverClerk {
         EXPECT_EQ(copy.cover().payments().before, job.billed + job.deposit);
         EXPECT_EQ(copy.addTo(bills, number + 1), ListOutcome::Done);
         openBill(false);
-        isSum = isElsewhere = false;
+        isElsewhere = false;
         const Money moved = document().cover.payments().paid;
-        write(Cover::Received, job.received() - moved);
+        write(Cover::Received, 0);
         write(Cover::ThisTime, 0);
         EXPECT_TRUE(window->unload());
         earlier[number++] = {.total = job.total, .later = job.later + job.asked};
@@ -290,12 +328,12 @@ struct Jobs : CoverClerk {
             isAsked |= account.asked > 0;
         }
     }
-    Money sales(int first) const
+    Money sumOf(int first, Money Claim::*figure) const
     {
         Money sum;
         for (int bill = first; bill <= number; ++bill) {
             const ListedCover cover = *bills.shelf().find(bill)->cover();
-            sum += cover.claim(Bill).amount;
+            sum += cover.claim(Bill).*figure;
         }
         return sum;
     }
@@ -307,10 +345,12 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
 {
     for (int round = 0; round < 25 && !HasFailure(); ++round) {
         begin();
+        sendPart();
         const int first = number;
         for (int step = 0; step < 20 && !HasFailure(); ++step) {
             const int event = int(random() % 20);
             SCOPED_TRACE(testing::Message() << "round " << round << ", step " << step << ", event " << event);
+            payLate();
             switch (event) {
             case 0:
                 if (!job.approved)
@@ -333,6 +373,7 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
                 if (!job.approved) {
                     stamp(0, "1234");
                     job.approved = {job.received(), job.open()};
+                    job.paidWhenOut = job.paid;
                     job.isOut = true;
                 }
                 break;
@@ -341,15 +382,17 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
                 openBill(false);
                 break;
             case 9:
-                if (job.isOut && !job.approved)
+                if (job.isOut && !job.approved && job.paidWhenOut >= 0)
                     takeBack();
                 break;
             case 10:
             case 11:
             case 12:
             case 13:
-                if (job.later && job.isOut)
+                if (job.later && job.isOut) {
                     nextBill();
+                    sendPart();
+                }
                 break;
             default:
                 if (mayCorrectLast())
@@ -358,7 +401,9 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
             check();
         }
         EXPECT_TRUE(window->unload());
-        EXPECT_EQ(sales(first), job.total - job.later - deposits - job.deposit) << "Each job counts once.";
+        EXPECT_EQ(sumOf(first, &Claim::amount), job.total - job.later - deposits - job.deposit)
+            << "Each job counts once.";
+        EXPECT_EQ(sumOf(first, &Claim::open), sumOf(first, &Claim::amount) - cash) << "So does each payment.";
         copyEach();
     }
 }
@@ -386,33 +431,21 @@ TEST_F(Jobs, APartOutlivesTheNightInWhichItsLinesAreMissing)
     EXPECT_TRUE(window->unload());
 }
 
-TEST_F(Jobs, ABillAsksForWhatItDidWhenAnEarlierOneIsReplaced)
+TEST(Payments, ABillAsksForWhatItDidWhenAnEarlierOneIsReplaced)
 {
     const Money asked = 250'000;
-    for (const bool isPrinted : {false, true})
+    for (const bool isOut : {false, true})
         for (const Money paid : {0, 30'000})
             for (const Money later : {199'014, 0})
                 for (const Money by : {-80'000, 60'000, -500'000}) {
                     SCOPED_TRACE(testing::Message()
-                                 << isPrinted << ' ' << paid.number() << ' ' << later.number() << ' ' << by.number());
-                    if (paid && !isPrinted)
-                        continue;
-                    const Payments bill{.total = 500'000 + asked + later, .before = 500'000, .later = later};
-                    begin();
-                    setLines(bill.total);
-                    document().cover.agree(bill);
-                    if (isPrinted)
-                        document().giveOut();
-                    document().cover.agree(bill.withReceived(bill.before + paid));
-                    window->cover.showFields();
-                    isSum = false;
-                    isElsewhere = true;
-                    enter(Cover::Received, generalText(bill.before + paid + by));
-                    const Payments now = document().cover.payments();
+                                 << isOut << ' ' << paid.number() << ' ' << later.number() << ' ' << by.number());
+                    const Payments bill{
+                        .total = 500'000 + asked + later, .before = 500'000, .later = later, .paid = paid};
+                    const Payments now = bill.beginningAt(bill.before + by, isOut);
                     const Money rest = asked + later - by;
-                    const Money still = isPrinted || later ? std::min(asked, rest) : rest; // The last one takes it all.
+                    const Money still = isOut || later ? std::min(asked, rest) : rest; // The last one takes it all.
                     EXPECT_EQ(std::tuple(now.asked(), now.paid, now.later), std::tuple(still, paid, rest - still));
-                    EXPECT_TRUE(window->unload());
                 }
 }
 
@@ -427,22 +460,18 @@ TEST_F(Jobs, WhatAnEarlierBillNoLongerAsksForIsAskedForByTheNext)
     receive(10'000);
     check();
     EXPECT_TRUE(window->unload());
-    EXPECT_EQ(sales(1), job.total - job.deposit);
+    EXPECT_EQ(sumOf(1, &Claim::amount), job.total - job.deposit);
 }
 
-TEST_F(Jobs, AMistypedDepositIsPutRightByTheNextPaper)
+TEST_F(Jobs, AMistypedDepositCanBeTakenBack)
 {
     begin();
     isElsewhere = true;
-    enter(Cover::Received, "4400000");
+    enter(Cover::Received, "3400000");
     document().giveOut();
-    enter(Cover::Received, "440000");
-    document().giveOut();
-    job.isOut = true;
-    job.deposit = 440'000;
-    job.asked -= job.deposit;
-    check();
-    receive(job.asked);
+    enter(Cover::Received, "0");
+    enter(Cover::Received, "340000");
+    job.paid = 340'000;
     check();
     EXPECT_TRUE(window->unload());
 }
@@ -455,11 +484,13 @@ TEST_F(Jobs, WhoeverEntersAFurtherPaymentSaysWhetherItIsTheSum)
         int answer;
         Money received;
     } cases[] = {
-        {"a payment, not the sum", 2'000'000, 900'000, 0, 900'000, Msg::yesPressed, 2'900'000},
+        {"a payment, not the sum", 2'000'000, 900'000, 0, 900'000, 0, 2'900'000},
+        {"one that is short", 500'000, 600'000, 0, 550'000, 0, 1'050'000},
         {"a payment typed twice", 2'000'000, 900'000, 900'000, 900'000, Msg::cancelPressed, 2'900'000},
         {"any part of it", 0, 900'000, 500'000, 10'000, Msg::yesPressed, 510'000},
         {"the other half", 0, 900'000, 450'000, 450'000, Msg::yesPressed, 900'000},
-        {"the sum", 900'000, 2'000'000, 0, 2'800'000, Msg::noPressed, 2'800'000},
+        {"the sum", 900'000, 2'000'000, 50'000, 2'800'000, Msg::noPressed, 2'800'000},
+        {"what came for this bill alone", 900'000, 2'000'000, 50'000, 80'000, Msg::noPressed, 980'000},
         {"the sum of all", 900'000, 2'000'000, 0, 2'900'000, 0, 2'900'000},
         {"a slip put right", 0, 900'000, 30'000, 300'000, Msg::noPressed, 300'000},
         {"second thoughts", 0, 900'000, 30'000, 300'000, Msg::cancelPressed, 30'000},
@@ -497,6 +528,35 @@ TEST_F(Jobs, WhoeverEntersAFurtherPaymentSaysWhetherItIsTheSum)
         press(*window, "Escape");
         press(*window, "Return");
         EXPECT_EQ(asks, answer != 0) << "Nothing was entered: " << what;
+        EXPECT_TRUE(window->unload());
+    }
+}
+
+TEST_F(Jobs, APaymentThatCannotBeRightIsAskedAboutOnce)
+{
+    const struct {
+        const char *what;
+        Money before;
+        bool isOut;
+        const char *typed;
+        bool isSure;
+        Money received;
+    } cases[] = {
+        {"a 0 too many", 0, true, "8800000", false, 0},
+        {"and before it goes out", 0, false, "8800000", false, 0},
+        {"another bill's money, too", 0, true, "900000", true, 900'000},
+        {"typed as a sum in the wrong field", 0, true, "39560-440", false, 0},
+        {"of earlier bills nothing is missing here", 500'000, false, "450000", false, 500'000},
+    };
+    for (const auto &[what, before, isOut, typed, sure, received] : cases) {
+        begin();
+        document().cover.agree({.total = job.total, .before = before, .later = job.total - before - 880'000});
+        if (isOut)
+            document().giveOut();
+        questions = 0;
+        isSure = sure;
+        enter(Cover::Received, typed);
+        EXPECT_EQ(std::tuple(questions, document().cover.payments().received()), std::tuple(1, received)) << what;
         EXPECT_TRUE(window->unload());
     }
 }

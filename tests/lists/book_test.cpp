@@ -253,7 +253,16 @@ TEST_F(OneBook, AChangeThatIsCutShortLeavesEverythingAsItWas)
 {
     fill(book, {1, 2, 3});
     File::replace(base(4) + ".mit", "stray");
+    const PickEntry second = entry(2);
+    const Payments seen = book.shelf().find(2)->cover()->payments();
+    const auto more = [](int, const Shelf &shelf, FileMoves &moves) {
+        moves.write(shelf.takeFileName(5) + ".mit", fileOf(coverOf("新")));
+        return std::optional(EntryRules::entryOf(Estimate, 5, coverOf("新")));
+    };
     const std::function<void()> changes[] = {
+        [&] {
+            book.add(more, {{second, seen, seen.withReceived(100)}});
+        },
         [&] { book.remove(entry(1), sato); },
         [&] { book.swap(entry(1), entry(3), Book::Charts::Follow, sato); },
         [&] { book.addNew(4, sato); },
@@ -272,6 +281,7 @@ TEST_F(OneBook, AChangeThatIsCutShortLeavesEverythingAsItWas)
             EXPECT_EQ(error, Err::DiskFull);
             EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.工事3");
             EXPECT_EQ(Folder::list(folders.EstPath + '*'), files);
+            EXPECT_EQ(book.shelf().find(2)->cover()->payments(), seen);
         }
     signal(SIGXFSZ, handler);
 }

@@ -494,6 +494,54 @@ TEST_F(AtTheList, WhoWouldBillTheSameMoneyTwiceIsToldWhere)
     EXPECT_TRUE(heard().last().contains("\r9番 工事1　1,000円")) << "another company bills it";
 }
 
+TEST_F(AtTheList, ADifferenceMovesToTheNextBillOrStays)
+{
+    Book bills(BookPlace::own(Bill, 0));
+    const auto bill = [&](int number, const QString &name, const QString &customer, const Payments &payments,
+                          std::optional<Money> paidWhenOut = 0) {
+        ListedCover cover = coverOf(name, payments.total, {{Cover::Customer, customer}});
+        cover.agree(payments);
+        cover.givenOut = paidWhenOut;
+        put(bills, number, cover);
+    };
+    const auto open = [&](int number) { return bills.shelf().find(number)->cover()->payments().open(); };
+    enum State { Free, OpenHere, OpenElsewhere };
+    for (const State state : {Free, OpenHere, OpenElsewhere})
+        for (const int reply : {Msg::yesPressed, Msg::noPressed}) {
+            SCOPED_TRACE(testing::Message() << state << ' ' << reply);
+            File::replace(bills.place().listPath(), "");
+            bill(1, "改修", "佐藤", {.total = 1'100'000, .later = 600'000, .paid = 450'000});
+            bill(2, "塀", "佐藤様", {.total = 400'000, .paid = 410'000});
+            bill(3, "門", "佐藤", {.total = 400'000, .paid = 390'000}); // another job
+            bill(4, "庭", "加藤", {.total = 400'000, .paid = 410'000});
+            bill(5, "窓", "佐藤", {.total = 400'000, .paid = 410'000}, std::nullopt); // a deposit before it goes out
+            bill(6, "扉", "佐藤", {.total = 400'000});
+            if (state == OpenHere)
+                list(Bill).EstmLoad({Bill, 0, 1}, Showing::Shown);
+            if (state == OpenElsewhere)
+                bills.open({1}, ito);
+            list(Bill).show();
+            press(list(Bill), "Home");
+            answer = [=](const QString &text) { return text.contains("この請求書") ? reply : 0; };
+            heard();
+            clerk->on<frmEstCopy>([](frmEstCopy &dialog) { dialog.Ok.press(); });
+            list(Bill).mnuCopy.click();
+            const QStringList told = heard();
+            const bool isMoved = reply == Msg::yesPressed, isLocked = state == OpenElsewhere;
+            const QString missing = "1番 改修は50,000円足りません。", tooMuch = "2番 塀に10,000円多く入っています。";
+            EXPECT_TRUE(told.contains(isLocked ? tooMuch + "この請求書から引きますか"
+                                               : missing + "\r" + tooMuch + "\r\rこの請求書で一緒に精算しますか"))
+                << told.join(u'|').toStdString();
+            EXPECT_EQ(told.last().contains("移していません\r" + missing), isLocked);
+            EXPECT_EQ(std::tuple(open(1), open(2), open(3), open(7)),
+                      std::tuple(isMoved && !isLocked ? 0 : 50'000, isMoved ? 0 : -10'000, 10'000,
+                                 600'000 + (isMoved ? (isLocked ? 0 : 50'000) - 10'000 : 0)));
+            EXPECT_EQ(bills.shelf().find(7)->cover()->claim(Bill).amount, 600'000) << "Closed months keep their sales.";
+            if (state == OpenHere)
+                document()->unload();
+        }
+}
+
 TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)
 {
     Book bills(BookPlace::own(Bill, 0));
@@ -515,10 +563,11 @@ TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)
         return heard().join(u'|');
     };
     const auto told = [](int number) {
-        return QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直してください\r"
+        return QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直しますか\r"
                        "2番 改修　既入金額 300,000円")
             .arg(number);
     };
+    answer = [](const QString &text) { return text.contains("直しますか") ? Msg::noPressed : 0; };
     put(bills, 1, with(larger));
     list(Bill).EstmLoad({Bill, 0, 1}, Showing::Shown);
     enter(first);
@@ -544,6 +593,21 @@ TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)
     EXPECT_TRUE(
         change(2, {.total = 950'000, .before = 250'000, .later = 300'000}).contains("4番 改修　既入金額 750,000円"))
         << "The second one asks for the same, but ends elsewhere.";
+
+    answer = nullptr;
+    const Payments one{.total = 900'000, .later = 600'000}, two{.total = 900'000, .before = 300'000, .later = 300'000};
+    for (int number = 11; const Payments &payments : {one, two, two.next()}) {
+        ListedCover cover = with(payments);
+        cover.fields[Cover::Customer] = "田中";
+        put(bills, number++, cover);
+    }
+    const auto form = list(Bill).EstmLoad({Bill, 0, 11}, Showing::Shown);
+    document()->cover.agree(one.withOpen(250'000));
+    document()->dirty = true;
+    form->unload();
+    for (const auto &[number, payments] :
+         {std::pair(12, Payments{900'000, 250'000, 350'000}), {13, {900'000, 550'000}}})
+        EXPECT_EQ(bills.shelf().find(number)->cover()->payments(), payments) << "All that follow begin anew.";
 }
 
 TEST_F(AtTheList, ACopyTakesWhatIsOnTheScreen)

@@ -115,6 +115,19 @@ TEST_F(Reports, TheTotalSheetClaimsWhatTheBillsClaim)
     EXPECT_EQ(printer.Break, ListPrinter::Stop::Stopped) << "an empty letter";
 }
 
+TEST_F(Reports, OnlyTheLetterOfAMonthRepeatsWhatIsPaid)
+{
+    ListedCover paid = coverOf("済", 500);
+    paid.agree({.total = 500, .paid = 500});
+    put(book, 9'000'001, paid);
+    for (const auto &[from, to, rows] : {std::tuple(QDate(2024, 4, 1), QDate(2024, 4, 30), 5),
+                                         {QDate(), QDate(2024, 4, 30), 3},
+                                         {QDate(), QDate(), 3}}) {
+        print({.last = 9'000'001, .criteria = {.from = from, .to = to}, .layout = ListRequest::TotalSheet});
+        EXPECT_TRUE(printer.lines.contains(QString("|  合　計||4,079|以上%1件|").arg(rows)));
+    }
+}
+
 TEST_F(Reports, EachRoadCountsAJobOnceThatIsBilledInParts)
 {
     const QMap<Cover::Field, QString> parts[] = {

@@ -48,6 +48,11 @@ public:
     StoredEstimate &document() override { std::abort(); }
     News catchUp() override { return news; }
     bool Protect() override { return source.Locked; }
+    void settle(const Payments &now) override
+    {
+        cover.agree(now);
+        dirty = true;
+    }
     QString Face(int field) const override { return cover.fields[field]; }
     void Face(int field, const QString &text) override
     {

@@ -79,6 +79,7 @@ struct Document : Form, DocumentWindow {
     bool unUse() const override { return !isLoaded(); }
     bool Protect() override { return approved; }
     QString formulaDoubts() override { return lost; }
+    void settle(const Payments &) override {}
     QString Face(int field) const override
     {
         return field == Cover::Name ? name : field == Cover::Customer ? "髙橋" : "";
