@@ -184,23 +184,23 @@ static RatePlace within(const clsEstData &sheet, RatePlace place)
     return place;
 }
 
-std::vector<int> changeFigures(clsEstimate &document, const RatePlace &wanted, const FigureChange &change)
+std::vector<PassedLine> changeFigures(clsEstimate &document, const RatePlace &wanted, const FigureChange &change)
 {
     clsEstData &sheet = document.estm(wanted.sheet);
     const RatePlace place = within(sheet, wanted);
     if (place.first > place.last)
         return {};
     document.history.UndoPush(stepAt(document, place));
-    const auto isOfAllParts = [&](int line) {
-        return place.column.part > 0 && originOf(sheet, line, place.column, place.side) == FigureOrigin::Percentage;
-    };
-    std::vector<int> stays;
-    for (int line = place.first; line <= place.last; ++line)
-        if (isOfAllParts(line) || apply(sheet, line, place.column, place.side, change) == Outcome::Stays)
-            stays.push_back(line);
+    std::vector<PassedLine> passed;
+    for (int line = place.first; line <= place.last; ++line) {
+        const FigureOrigin origin = originOf(sheet, line, place.column, place.side);
+        const bool isOfAllParts = place.column.part > 0 && origin == FigureOrigin::Percentage;
+        if (isOfAllParts || apply(sheet, line, place.column, place.side, change) == Outcome::Stays)
+            passed.push_back({sheet.id, line, origin});
+    }
     document.panels->sheetChanged(place.sheet);
     document.flags.FaceDirty = true;
-    return stays;
+    return passed;
 }
 
 // A line without a price keeps its costs, and if these count in a unit of their own, their quantity as well.
@@ -243,7 +243,7 @@ static bool makesUpAUnit(const clsEstData &sheet, Side side)
 }
 
 static int changeAll(const Company &company, clsEstimate &document, const RatePlace &place, DataColumn::Kind kind,
-                     const RateUse &use)
+                     const RateUse &use, std::vector<PassedLine> &passed)
 {
     int changed = 0;
     std::map<int, bool> makeUpUnits; // by sheet
@@ -262,15 +262,23 @@ static int changeAll(const Company &company, clsEstimate &document, const RatePl
         if (use.copiesFirst || side != place.side || isPassed(sheet))
             return;
         bool differs = false;
-        for (const DataColumn each : sheet.valueColumns(line, side, kind))
-            differs = apply(sheet, line, each, side, change) == Outcome::Changed || differs;
+        std::optional<FigureOrigin> staying;
+        for (const DataColumn each : sheet.valueColumns(line, side, kind)) {
+            const FigureOrigin origin = originOf(sheet, line, each, side);
+            const Outcome outcome = apply(sheet, line, each, side, change);
+            differs = differs || outcome == Outcome::Changed;
+            if (outcome == Outcome::Stays)
+                staying = origin;
+        }
         changed += differs;
+        if (staying && !differs && staying != FigureOrigin::SheetBelow) // That one follows.
+            passed.push_back({sheet.id, line, *staying});
     });
     return changed;
 }
 
-std::vector<int> AllCherge(const Company &company, clsEstimate &document, const RateUse &use, RatePlace place,
-                           const Agrees &agrees)
+std::vector<PassedLine> AllCherge(const Company &company, clsEstimate &document, const RateUse &use, RatePlace place,
+                                  const Agrees &agrees)
 {
     if (!hasRate(company) && use.operation != RateUse::Clear) {
         document.messages->tell("掛け率の設定がされていません", "掛け率", Messages::Critical);
@@ -290,9 +298,10 @@ std::vector<int> AllCherge(const Company &company, clsEstimate &document, const 
     if (!use.wholeDocument && !use.copiesFirst)
         return changeFigures(document, place, rating(company, use.operation, kind));
 
+    std::vector<PassedLine> passed;
     const auto change = [&] {
         if (use.wholeDocument)
-            return changeAll(company, document, place, kind, use);
+            return changeAll(company, document, place, kind, use, passed);
         int changed = 0;
         for (int line = place.first; line <= place.last; ++line)
             changed += copyToCosts(company, document.estm(place.sheet), line, use.operation);
@@ -303,9 +312,10 @@ std::vector<int> AllCherge(const Company &company, clsEstimate &document, const 
             effect.figures = kind == DataColumn::Quantity ? "数量" : "単価";
         return !agrees || agrees(effect);
     };
-    if (tryOut(document, stepAt(document, place), change, agreesToColumn))
-        document.flags.FaceDirty = true;
-    return {};
+    if (!tryOut(document, stepAt(document, place), change, agreesToColumn))
+        return {};
+    document.flags.FaceDirty = true;
+    return passed;
 }
 
 // Margins

@@ -35,11 +35,16 @@ struct RatePlace { // what the cursor and the selection say
 enum class FigureOrigin { Typed, LumpSum, Percentage, Formula, SheetBelow };
 FigureOrigin originOf(const clsEstData &, int line, DataColumn, Side);
 
-// Gets each typed quantity or price of the column, and answers the new one. The lines whose figure stays as it is are
-// returned. Without a change the figures are cleared, also formulas and percentages, but no rate that other parts have
-// in common with this one.
+struct PassedLine { // Its figure stays as it is, for that reason.
+    int sheet, line;
+    FigureOrigin why;
+    bool operator==(const PassedLine &) const = default;
+};
+
+// Gets each typed quantity or price of the column, and answers the new one. Without a change the figures are cleared,
+// also formulas and percentages, but no rate that other parts have in common with this one.
 using FigureChange = std::function<Money(Money)>;
-std::vector<int> changeFigures(clsEstimate &, const RatePlace &, const FigureChange &);
+std::vector<PassedLine> changeFigures(clsEstimate &, const RatePlace &, const FigureChange &);
 
 // What a change of many figures comes to. It is known before the change is made.
 struct Effect {
@@ -52,8 +57,7 @@ struct Effect {
 using Agrees = std::function<bool(const Effect &)>;
 
 // What reaches further than one column asks first.
-// It answers which lines of the sheet have a figure there that the rate cannot change.
-std::vector<int> AllCherge(const Company &, clsEstimate &, const RateUse &, RatePlace, const Agrees & = {});
+std::vector<PassedLine> AllCherge(const Company &, clsEstimate &, const RateUse &, RatePlace, const Agrees & = {});
 
 // So many percent of what the customer pays for a line are to be profit. A line with a cost gets the price for it, any
 // other the cost.

@@ -1,6 +1,7 @@
 #include "check_command.h"
 
 #include "editor/rules/formula_doubts.h"
+#include "editor/rules/lacking_fees.h"
 #include "shell/dialogs/status_box.h"
 
 CheckCommand::CheckCommand(const EstimateParts &parts) : EstimateParts(parts)
@@ -36,11 +37,13 @@ void CheckCommand::mnuRecalc_Click()
 
 void CheckCommand::tell(Recalculation::Result result, bool wasDamaged)
 {
-    const QString readers = FormulaDoubts::in(cEst);
+    QStringList doubts{FormulaDoubts::in(cEst), lackingFees(cEst)};
+    doubts.removeAll(QString());
     if (result == Recalculation::Stopped)
         notices.tell("中断しました", "検算");
-    else if (result != Recalculation::Damaged && !wasDamaged && !readers.isEmpty())
-        notices.tell(QString(result == Recalculation::Corrected ? "修正しました" : "終了しました") + "\r\r" + readers,
+    else if (result != Recalculation::Damaged && !wasDamaged && !doubts.isEmpty())
+        notices.tell(QString(result == Recalculation::Corrected ? "修正しました" : "終了しました") + "\r\r" +
+                         doubts.join("\r\r"),
                      "検算");
     else if (result == Recalculation::Consistent)
         basQuillon::StatusBox("終了しました", Box::NoButtons + Msg::Information, "検算", 1);

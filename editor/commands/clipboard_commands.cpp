@@ -283,28 +283,27 @@ void ClipboardCommands::pasteCells(QList<QStringList> rows)
         return panels.tellFull(sheet.id);
 
     cEst.history.UndoPush(panels.current(), first.line, first.column, first.side, line - first.line);
-    ChangeAccount account;
-    const Money before = cEst.Total(Side::Estimate);
-    for (int last = 0; const auto &[cell, text] : cells) {
+    FigureAccount &account = runner.account("貼り付け");
+    account.rest = "次の%1か所は、元のままです。";
+    bool leavesCostQuantity = false;
+    for (const auto &[cell, text] : cells) {
         const bool saysNothingNew = saysLumpSum(text) && sheet.isLumpSum(cell.line, cell.side);
         if (text.isEmpty() || (cell.kind == Cell::Quantity && saysNothingNew))
             continue;
         const auto figure = figureIn(text);
         const bool isReadable = !cell.holdsFigure() || figure;
         const QString entry = cell.holdsFigure() && figure ? generalText(*figure) : text;
+        CellEntry typed(cEst, panels.current(), cell);
         if (!isReadable || !takes(sheet, cell, text) || holdsFormula(sheet, cell.line, cell.column, cell.side) ||
-            CellEntry(cEst, panels.current(), cell).store(entry, CellEntry::Step::OfColumn) == CellEntry::Dropped)
-            account.stays(called(sheet, cell), text);
-        else if (std::exchange(last, cell.line) != cell.line)
-            ++account.lines;
+            typed.store(entry, CellEntry::Step::OfColumn) == CellEntry::Dropped)
+            account.leavesOut(called(sheet, cell), text);
+        leavesCostQuantity = leavesCostQuantity || typed.leavesCostQuantity();
     }
+    if (leavesCostQuantity && protection.mayShowCosts())
+        account.remark("原価の数量は、前のままです。");
     panels.sheetChanged(sheet.id);
     cEst.coverView->taxAdjust();
     panels.aim(first.row, first.col);
-    account.sum("合計", before, cEst.Total(Side::Estimate));
-    notices.lastWord(account.done());
-    if (account.leaves())
-        notices.tell(account.left("次の%1か所は、元のままです。"), "貼り付け");
 }
 
 bool ClipboardCommands::mayFill(const Cell &first, const QList<QStringList> &rows)

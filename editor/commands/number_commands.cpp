@@ -4,13 +4,10 @@
 
 #include "document/data/formula.h"
 #include "document/view/shown_name.h"
-#include "editor/exchange/arrived_sums.h"
-#include "editor/rules/told_sums.h"
 #include "platform/dialogs/dialogs.h"
 #include "shell/config/environment.h"
 #include "shell/core/company.h"
 #include "shell/text/number_format.h"
-#include "shell/text/plain_number.h"
 
 #include <algorithm>
 #include <QScopeGuard>
@@ -83,23 +80,7 @@ void NumberCommands::mnuChCopy_Click()
 
 void NumberCommands::changeByRate(const char *name, RateUse::Operation operation)
 {
-    changeFigures(name, [&](const RatePlace &place) {
-        return basEstimate::AllCherge(company, cEst, {.operation = operation}, place);
-    });
-}
-
-void NumberCommands::changeFigures(const char *name, const std::function<std::vector<int>(const RatePlace &)> &change)
-{
-    changeColumn(name, [&](const Cell &cell, Lines lines) {
-        const ToldSums sums(panels.sheet(), panels.view().Bpos, cell.side);
-        const std::vector<int> passed = change(placeOf(cell, lines));
-        cEst.followReferences();
-        cEst.coverView->taxAdjust();
-        if (!sums.areSame()) // Without a selection it was the whole column.
-            notices.lastWord(sums.text());
-        if (panels.hasSelection() || int(passed.size()) == lines.last - lines.first + 1) // Others were not named.
-            tellPassed(passed, cell);
-    });
+    changeColumn(name, [&](const Cell &cell, Lines lines) { apply({.operation = operation}, placeOf(cell, lines)); });
 }
 
 void NumberCommands::fillDown(const Cell &cell, Lines lines)
@@ -127,7 +108,8 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
         return seesCosts || !Formula::readsCosts(stored) ? stored : sheet.eData(repeated, column, cell.side);
     };
     if (blank.empty())
-        return tellFilled(0);
+        return notices.lastWord("上の行の値を入れる空欄はありません");
+    runner.account("一括").deed = "%1行の空欄に、上の行の値を入れました。"; // Elsewhere its key selects the text.
     cEst.history.UndoPush(panels.current(), lines.first, column, cell.side, lines.last - lines.first + 1);
     for (const int line : blank) {
         if (!isPrice)
@@ -135,18 +117,9 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
         const bool isOne = !isPrice && sheet.isLumpSum(line, cell.side);
         sheet.Data(line, column, cell.side, isOne ? Value(1) : above(line));
     }
-    tellFilled(std::ranges::count_if(
-        blank, [&](int line) { return !basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)); }));
     cEst.flags.FaceDirty = true;
     panels.sheetChanged(sheet.id);
     cEst.coverView->taxAdjust();
-}
-
-// Elsewhere its key selects the text, and the lines may be out of sight.
-void NumberCommands::tellFilled(qsizetype lines)
-{
-    notices.lastWord(lines == 0 ? "上の行の値を入れる空欄はありません"
-                                : QString("%1行の空欄に、上の行の値を入れました。Ctrl+Z で元に戻ります").arg(lines));
 }
 
 NumberCommands::RatePlace NumberCommands::placeOf(const Cell &cell, Lines lines) const
@@ -165,22 +138,24 @@ static QString whyItStays(basEstimate::FigureOrigin origin, bool hasParts)
     switch (origin) {
     case LumpSum: return "数量は 1";
     case Percentage: return hasParts ? "％の率（全部の部位に共通）" : "％の率";
-    case SheetBelow: return "明細書の合計（Ctrl+D で開き、そこで行を選びます）";
+    case SheetBelow: return "明細書の合計";
     case Formula: return "計算式";
     case Typed: break;
     }
     return {};
 }
 
-void NumberCommands::tellPassed(const std::vector<int> &lines, const Cell &cell)
+void NumberCommands::apply(const RateUse &use, const RatePlace &place, const basEstimate::Agrees &agrees)
 {
-    const clsEstData &sheet = panels.sheet();
-    ToldRows rows;
-    for (const int line : lines)
-        rows.add(shownName(sheet, line, Side::Estimate),
-                 whyItStays(basEstimate::originOf(sheet, line, cell.column, cell.side), sheet.Bnum > 0));
-    if (!rows.isEmpty())
-        notices.tell(rows.below("次の%1行の数字は、そのままです。"), "掛け率");
+    if (use.wholeDocument)
+        (void)cEst.loadAll(); // What cannot be read is told by the change itself.
+    FigureAccount &account = runner.account("掛け率");
+    for (const auto &[sheet, line, why] : basEstimate::AllCherge(company, cEst, use, place, agrees)) {
+        account.stays(cEst.estm(sheet), line, whyItStays(why, cEst.estm(sheet).Bnum > 0));
+        if (why == basEstimate::FigureOrigin::SheetBelow)
+            account.advice = "明細書の中の単価は、「掛率設定」の「全体」か、Ctrl+D で開いた明細書で変えます。";
+    }
+    cEst.coverView->taxAdjust();
 }
 
 void NumberCommands::mnuChergeSet_Click()
@@ -209,13 +184,9 @@ void NumberCommands::mnuChergeSet_Click()
             return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
         if (protection.Protect() || !mayApply(Play, cell))
             return;
-        const ToldSums sums(panels.sheet(), panels.view().Bpos, cell.side);
-        basEstimate::AllCherge(company, cEst, Play, placeOf(cell, {1, panels.sheet().numEnd()}),
-                               [&](const basEstimate::Effect &effect) { return confirm(Play, effect); });
-        cEst.coverView->taxAdjust();
+        apply(Play, placeOf(cell, {1, panels.sheet().numEnd()}),
+              [&](const basEstimate::Effect &effect) { return confirm(Play, effect); });
         panels.DetailAllDisp();
-        if (!sums.areSame())
-            notices.lastWord(sums.text());
     });
 }
 

@@ -23,11 +23,8 @@ private:
 
     void changeColumn(const char *name, const std::function<void(const Cell &, Lines)> &change);
     void fillDown(const Cell &, Lines);
-    void tellFilled(qsizetype lines);
-    // The change answers which lines keep their figure, as basEstimate::changeFigures does.
-    void changeFigures(const char *name, const std::function<std::vector<int>(const RatePlace &)> &change);
+    void apply(const RateUse &, const RatePlace &, const basEstimate::Agrees & = {});
     RatePlace placeOf(const Cell &, Lines) const;
-    void tellPassed(const std::vector<int> &lines, const Cell &);
     Cell cursorCell() const;
     NeededRight toChange(const Cell &) const;
     NeededRight toChange(Right::Column, Right::Row) const;

@@ -3,8 +3,8 @@
 #include "document/data/formula.h"
 #include "document/view/rows.h"
 #include "editor/rules/cell_entry.h"
+#include "editor/rules/figure_account.h"
 #include "editor/rules/formula_doubts.h"
-#include "editor/rules/told_sums.h"
 #include "input/clsKeyin.h"
 #include "shell/core/company.h"
 #include "shell/core/membership.h"
@@ -457,7 +457,9 @@ bool CellEditor::enter(const QString &written)
     const QString text = readFormula(written);
     CellEntry::Outcome outcome = CellEntry::Stored;
     const bool seesOnePart = typed.display == PartDisplay::Standard;
-    const ToldSums sums(sheet(), seesOnePart ? cEst.Ewn(opened->panel).Bpos : typed.column.part, typed.side);
+    const int part = seesOnePart ? cEst.Ewn(opened->panel).Bpos : typed.column.part;
+    const FormerFigures former(cEst, sheet().Bnum > 0 ? std::vector{sheet().id} : std::vector<int>());
+    FigureAccount account;
     if (text != opened->stored && Formula::readsCosts(text) && protection.refuses(protection.toReadCosts()))
         return true;
     if (text != opened->stored) {
@@ -466,7 +468,7 @@ bool CellEditor::enter(const QString &written)
             cEst.history.goOn();
         outcome = entry.store(text);
         if (entry.leavesCostQuantity() && protection.mayShowCosts())
-            notices.lastWord("原価の数量は、前のままです");
+            account.remark("原価の数量は、前のままです。");
     }
     else if (typed.holdsFigure() && text.startsWith(u'='))
         CellEntry(cEst, opened->panel, typed).calculateAgain();
@@ -479,8 +481,10 @@ bool CellEditor::enter(const QString &written)
     opened->stored = text;
     protection.takeStampsOff();
     cEst.followReferences();
-    if (sums.reachOtherParts())
-        notices.lastWord(sums.text());
+    ChangeAccount done = account.told(cEst, former.changes(), {.part = part, .costs = protection.mayShowCosts()});
+    done.lines = done.lines > 1 ? done.lines : 0; // He sees the one where he is.
+    if (done.lines > 0 || done.hasRemark())
+        notices.tell(done, account.deed, {});
     if (sheet().Bnum > 0 && Formula::countsAllParts(text))
         notices.tell("この式は、全部の部位を合わせた数字で計算します。\r"
                      "この部位の金額だけを使うには、単価の欄に =RL(-1,+1) のように入れます。",

@@ -33,6 +33,8 @@ void CommandRunner::run(const Command &command, const std::function<void()> &wor
         notices.endLastWord();
     if (!mayRun(command))
         return;
+    asked.reset();
+    ChangeAccount done;
     {
         const auto hold = cEst.WaitForSaving(command.use);
         const Editors::Pause pause(editors);
@@ -41,6 +43,8 @@ void CommandRunner::run(const Command &command, const std::function<void()> &wor
             const BusyPointer busy;
             work();
             cEst.followReferences();
+            if (asked)
+                done = asked->told(cEst, former->changes(), seen());
             cEst.history.endStep();
         }
         catch (const Leave &) {
@@ -50,6 +54,25 @@ void CommandRunner::run(const Command &command, const std::function<void()> &wor
         panels.follow();
     }
     editors.resume();
+    former.reset();
+    if (const auto account = std::exchange(asked, std::nullopt))
+        notices.tell(done, account->deed, account->caption);
+}
+
+// In a sheet with parts he sees one of them, or all side by side.
+FigureAccount::Seen CommandRunner::seen() const
+{
+    const bool seesOne = panels.isOnSheet() && panels.view().Bdsp == PartDisplay::Standard;
+    return {.part = seesOne ? panels.view().Bpos : 0, .costs = protection.mayShowCosts()};
+}
+
+FigureAccount &CommandRunner::account(const QString &caption)
+{
+    if (!former)
+        former = FormerFigures::ofAll(cEst);
+    FigureAccount &account = asked ? *asked : asked.emplace();
+    account.caption = caption;
+    return account;
 }
 
 void CommandRunner::runAfter(const Command &command, const std::function<bool()> &dialog,

@@ -9,6 +9,7 @@
 
 #include "editors.h"
 
+#include "editor/rules/figure_account.h"
 #include "editor/window/estimate_parts.h"
 
 #include <functional>
@@ -46,11 +47,19 @@ public:
     void runAfter(const Command &, const std::function<bool()> &dialog, const std::function<void()> &work);
     void showDialog(const Command &, const std::function<void()> &dialog); // one that does the work itself
 
+    // A command over many lines asks for it before it changes them, and hands in what it leaves. What has changed by
+    // its end is told then.
+    FigureAccount &account(const QString &caption);
+
 private:
+    FigureAccount::Seen seen() const;
+
     Form &form;
     clsEstimate &cEst;
     Notices &notices;
     Protection &protection;
     DetailPanels &panels;
     Editors &editors;
+    std::optional<FigureAccount> asked;
+    std::optional<FormerFigures> former;
 };

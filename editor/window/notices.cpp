@@ -111,6 +111,14 @@ void Notices::endLastWord()
         hint(hinted);
 }
 
+void Notices::tell(const ChangeAccount &account, const QString &deed, const QString &caption)
+{
+    if (const QString done = account.done(deed); !done.isEmpty())
+        lastWord(done + "　Ctrl+Z で元に戻ります");
+    if (account.leaves())
+        tell(account.left(), caption);
+}
+
 void Notices::typedIn(int line)
 {
     const clsEstimate &document = window.cEst;

@@ -4,6 +4,8 @@
 
 #include "estimate_window.h"
 
+#include "shell/text/change_account.h"
+
 #include <optional>
 
 class Notices : public Messages {
@@ -29,6 +31,7 @@ public:
     // works on the line that he turns to next. A command that changes the document ends it.
     void lastWord(const QString &text);
     void endLastWord();
+    void tell(const ChangeAccount &, const QString &deed, const QString &caption);
     void typedIn(int line); // of the current sheet; on the cover, the field
 
     // Shows a hint for as long as it lives, and then the former one again.

@@ -65,6 +65,7 @@ void LevelCommands::goUp()
 
 void LevelCommands::group()
 {
+    book.SetCurRow(desk.view.selection().first);
     const Outcome outcome = book.group();
     if (outcome == Outcome::Marked)
         return refuse("引用マークをしていると階層化はできません");

@@ -86,7 +86,7 @@ void Session::PriceChange()
         return;
     const bool isFound = !title.isEmpty() && book.FindMidleItem(title);
     desk.view.select({std::max(book.CurRow(), 1), 1});
-    if (isFound)
+    if (isFound && (!book.item().isHeading() || book.item().list > 0)) // Its items stand below it.
         levels.ui2ud();
 }
 

@@ -28,7 +28,13 @@ void ChangeAccount::sum(const QString &name, Money before, Money after)
         sums += name + ' ' + toldAmount(before) + " → " + toldAmount(after);
 }
 
+QString ChangeAccount::left() const
+{
+    const QString rows = staying.below(rest);
+    return advice.isEmpty() ? rows : rows + "\r\r" + advice;
+}
+
 QString ChangeAccount::done(const QString &sentence) const
 {
-    return (lines > 0 ? sentence.arg(lines) : QString()) + sums.join(u'　');
+    return (lines > 0 ? sentence.arg(lines) : QString()) + remarks + sums.join(u'　');
 }

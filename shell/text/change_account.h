@@ -28,16 +28,22 @@ private:
 
 class ChangeAccount {
 public:
-    int lines = 0; // have changed
+    int lines = 0;                                     // have changed
+    QString rest = "次の%1行の数字は、そのままです。"; // stands above those that have not
 
     void stays(const QString &line, const QString &why) { staying.add(line, why); }
     void sum(const QString &name, Money before, Money after); // It is told if it has changed.
+    void remark(const QString &sentence) { remarks += sentence; }
+    void advise(const QString &sentence) { advice = sentence; } // on what to do with the lines that stay
+    bool hasRemark() const { return !remarks.isEmpty(); }
 
-    QString done(const QString &sentence = "%1行が変わりました。") const;
+    QString done(const QString &sentence) const; // Its %1 becomes the number of lines.
     bool leaves() const { return !staying.isEmpty(); }
-    QString left(const QString &sentence = "次の%1行の数字は、そのままです。") const { return staying.below(sentence); }
+    QString left() const;
 
 private:
+    QString remarks;
     QStringList sums;
     ToldRows staying;
+    QString advice;
 };

@@ -264,7 +264,8 @@ TEST_F(Lines, ThatHaveNoAmountOnPurposeCostNothingWhenAColumnIsFilled)
     ASSERT_EQ(total(), 200 - 5000);
     goTo(rowOf(4), Price);
     keys("Ctrl+A");
-    EXPECT_EQ(window->lblStatus.caption(), "1行の空欄に、上の行の値を入れました。Ctrl+Z で元に戻ります");
+    EXPECT_EQ(window->lblStatus.caption(),
+              "1行の空欄に、上の行の値を入れました。合計 -4,800 → -4,500　Ctrl+Z で元に戻ります");
     EXPECT_EQ(total(), 200 - 5000 + 300);
     menus().mnuChCopy.click();
     EXPECT_EQ(window->lblStatus.caption(), "上の行の値を入れる空欄はありません");

@@ -218,7 +218,7 @@ void WholeChanges::applyRate(const char *percent, const char *rounding, DataColu
         dialog.optPlay[frmRate::Multiply].setValue(true);
         dialog.optAll.setValue(true);
     });
-    EXPECT_EQ(told.size(), 1);
+    EXPECT_EQ(told.size(), 1 + told.filter("数字は、そのままです").size());
     EXPECT_EQ(company.RateTable[1].text().trimmed(), "") << "The rounding has done its work.";
     if (answer == Msg::noPressed) {
         EXPECT_EQ(difference(cells, listed(document())), "");
@@ -591,6 +591,21 @@ TEST_F(Parts, ShareARateAndASheetThatNobodyChangesInOneWithoutAWord)
     }
 }
 
+TEST_F(Parts, AreNamedWhenTheyLackAFeeThatAnotherHas)
+{
+    goTo(rowOf(2), Name);
+    paste("fee//％/5/|");
+    sheet().Data(2, {DataColumn::Price, 1}, Side::Estimate, "=RL(-1,+1)");
+    const auto check = [this] {
+        told.clear();
+        menus().mnuRecalc.click();
+        return told.last().section(u'\r', -1);
+    };
+    EXPECT_EQ(check(), "2行目　fee：2f");
+    sheet().Data(1, {DataColumn::Quantity, 2}, Side::Estimate, 0);
+    EXPECT_EQ(check(), "検算をしますか?") << "Nothing is counted there.";
+}
+
 TEST_F(Parts, AreMadeByNobodyWhoOnlyGoesOn)
 {
     go(first, 2);
@@ -900,7 +915,7 @@ TEST_F(Margins, KeepTheCostsQuantityWithThatOfTheEstimate)
     sheet().price(1, Side::Cost, 8);
     goTo(1, Quantity);
     keys("'160' Enter");
-    EXPECT_EQ(window->lblStatus.caption(), "原価の数量は、前のままです");
+    EXPECT_EQ(window->lblStatus.caption(), "原価の数量は、前のままです。合計 1,000 → 1,600　Ctrl+Z で元に戻ります");
     EXPECT_EQ(sheet().LTotal(1, Side::Cost), 800);
     goTo(1, Quantity);
     keys("'100' Enter");

@@ -543,6 +543,17 @@ TEST_F(PriceWindow, SaysWhoHasTheListOpenAndRegistersWhenHeHasLeft)
     EXPECT_EQ(listed(window.book().list()), "窓: 床:合板 壁:塗装 扉:>3 建材店:}4");
 }
 
+TEST_F(PriceWindow, AHeadingThatIsNamedLikeTheSheetShowsItsItemsAndAllSelectedRowsGoDown)
+{
+    write({itemOf("防水", 0, 1), itemOf("塗膜", 2), itemOf("内装", 1)});
+    write(1, {rowOf("塗装", "A", "1"), rowOf("塗装", "B", "2"), rowOf("塗装", "C", "3")});
+    open("防水");
+    EXPECT_EQ(window.book().level(), Level::Items);
+    keys("End Return Home Shift+Down Shift+Down Shift+F8");
+    EXPECT_EQ(window.book().level(), Level::SubList);
+    EXPECT_EQ(window.book().RowCount(), 3);
+}
+
 TEST_F(PriceWindow, RowsAreInsertedDeletedAndRevivedAsSelected)
 {
     open("内装");
