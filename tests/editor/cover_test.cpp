@@ -169,6 +169,7 @@ TEST_F(OnTheCover, APaymentIsNotedInAnApprovedBillToo)
     for (const auto &[answered, wanted] :
          {std::pair(Msg::yesPressed, "300,000|700,000|700000"), {Msg::noPressed, "300,000|700,000|1000000"}}) {
         answer = answered;
+        enter(Cover::Received, "0"); // The question comes with the figure.
         enter(Cover::Received, "300000");
         EXPECT_EQ(amounts(), wanted);
     }
