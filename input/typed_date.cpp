@@ -23,8 +23,12 @@ int behind(int place) // The caret passes over the "/".
     return place == year.end() || place == month.end() ? place + 1 : place;
 }
 
+// "8" is the year of the era that covers show, and in its year 8 "9" is the next one. "26" is 2026.
 QString yearOf(const QString &typed)
 {
+    const int present = now().date().year(), presentInEra = format(now(), "e").toInt();
+    if (const int inEra = typed.size() <= 2 ? typed.toInt() : 0; inEra >= 1 && inEra <= presentInEra + 1)
+        return QString::number(present - presentInEra + inEra);
     const auto date = toDate(typed + "/12/31"); // Two digits will do, and so will "R9".
     return date ? QString::number(date->date().year()).rightJustified(year.size, '0') : typed;
 }

@@ -1,6 +1,6 @@
 #include "frmUtility.h"
 
-#include "document/file/cover_contents.h"
+#include "document/file/bank_account.h"
 #include "shell/config/base_settings.h"
 #include "shell/config/office_tax.h"
 #include "shell/core/books.h"

@@ -1,6 +1,7 @@
 #include "tax.h"
 
 #include "document/data/cover.h"
+#include "shell/config/cover_contents.h"
 #include "shell/config/office_tax.h"
 #include "shell/core/company.h"
 #include "shell/text/number_format.h"
@@ -9,6 +10,8 @@
 
 #include <algorithm>
 #include <QRegularExpression>
+
+static_assert(basEstimate::taxContent == Cover::Tax - 1);
 
 namespace basEstimate {
 
@@ -207,12 +210,18 @@ void noteTypedTax(Cover &cover, Money sum)
         cover.typedTax = {tax, floor(sum)};
 }
 
+bool lacksTax(const QString &text)
+{
+    const bool speaksOfTax = text.contains("外税") || text.contains("内税") || findRate(text).hasMatch();
+    return ruleOf(text).kind == TaxRule::Nothing && !text.contains("税抜") && (speaksOfTax || text.trimmed().isEmpty());
+}
+
 QString doubtAbout(const QString &text)
 {
     const TaxRule rule = ruleOf(text);
     const QString quoted = "「" + text.trimmed() + "」";
-    if (rule.kind == TaxRule::Nothing && (text.contains("外税") || text.contains("内税")))
-        return quoted + "では消費税を計算しません。\r「外税」か「内税」から書き始めてください。";
+    if (!text.trimmed().isEmpty() && lacksTax(text))
+        return quoted + "では消費税を計算しません。\r「外税」「内税」「税抜」のどれかから書き始めてください。";
     if (!rule.rate)
         return {};
     const auto match = findRate(text);
@@ -230,6 +239,11 @@ QString atPresentRate(const Company &company, const QString &text)
     const bool isWide = match.captured(1).front() > u'9';
     return QString(text).replace(match.capturedStart(1), match.capturedLength(1),
                                  isWide ? basQuillon::A2Z(presentRate(company)) : presentRate(company));
+}
+
+QString ofToday(const Company &company, const QString &text)
+{
+    return taxWithRate(company, atPresentRate(company, text));
 }
 
 QString rateQuestion(const Company &company, const QString &text)

@@ -42,6 +42,9 @@ QString taxKind(const QString &text);
 // others.
 void noteTypedTax(Cover &, Money sum);
 
+// Nobody has said what becomes of the tax: there is no text, or one like "別途10%", which only speaks of it.
+bool lacksTax(const QString &text);
+
 // What to tell a user whose text can be read as another tax than the one that it makes; usually nothing.
 QString doubtAbout(const QString &text);
 
@@ -50,6 +53,7 @@ Money totalOf(const Company &, QDate issued, Money sum, const QString &text);
 
 // A document that gets a new date takes today's tax. The user is asked before a rate that its text names is replaced.
 QString atPresentRate(const Company &, const QString &text); // the same text if it names no other rate
+QString ofToday(const Company &, const QString &text);       // with today's rate, if it has a place for one
 QString rateQuestion(const Company &, const QString &text);
 
 // The tax in a part of the total, which the text has made of the sum; 0 when it speaks of no tax.

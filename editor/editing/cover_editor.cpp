@@ -254,7 +254,7 @@ bool CoverEditor::settlePayment()
 {
     const Payments typed = cEst.cover.payments();
     cEst.cover.agree(amounts); // Nothing is stored before he has said what it is.
-    const Message::Uncalled questions;
+    const Message::Unforeseen questions;
     auto now = meant(typed.received());
     if (now && !isSure(*now))
         now.reset();

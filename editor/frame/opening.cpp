@@ -2,12 +2,12 @@
 
 #include "display_record.h"
 
-#include "document/file/cover_contents.h"
 #include "document/file/working_copy.h"
 #include "document/pricing/tax.h"
 #include "document/view/rows.h"
 #include "platform/files/file.h"
 #include "platform/forms/screen.h"
+#include "shell/config/cover_contents.h"
 #include "shell/config/data_server.h"
 #include "shell/core/books.h"
 #include "shell/core/company.h"
@@ -131,6 +131,7 @@ void Opening::beginCover()
     basEstimate::GetFaceContent(window.wk(), window.source.id.BS, usual);
     for (int field = 1; usual.size() > 1 && field <= std::min<qsizetype>(usual.size(), cover.maxFaces()); ++field)
         cover.Face[field] = usual[field - 1];
+    cover.Face[Cover::Tax] = basEstimate::ofToday(company, cover.Face[Cover::Tax]);
     if (cover.Face[Cover::PersonInCharge].isEmpty() && members.ChergeNum != 0)
         cover.Face[Cover::PersonInCharge] = members.ChergeTable.value(MemberIndex()).Name;
 }

@@ -1,7 +1,9 @@
 #include "print_command.h"
 
 #include "document/pricing/claim.h"
+#include "document/pricing/tax.h"
 #include "editor/rules/formula_doubts.h"
+#include "platform/forms/message.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 
@@ -68,6 +70,7 @@ static void giveOut(clsEstimate &bill, Notices &notices)
 {
     const Payments now = bill.cover.payments();
     const auto &then = bill.cover.givenOut;
+    const Message::Unforeseen question;
     const bool isNew = then == Money() || (then && abs(*then) > abs(now.paid));
     if (isNew && !now.before && now.paid && !now.isShort() && now.open() && !isApproved(bill.cover.permits) &&
         !bill.flags.Locked && notices.confirmLoss(Claim::askedElsewhere(now.paid))) {
@@ -130,10 +133,15 @@ void PrintCommand::keepAsItWentOut()
     window.saveNow();
 }
 
-// One that was not made of an estimate begins so. A firm without a tax rate charges none.
-static bool lacksTax(const clsEstimate &bill)
+static QString missingTax(const clsEstimate &document)
 {
-    return bill.cover.Face.value(Cover::Tax).isEmpty() && bill.Total(Side::Estimate) && company.TaxRate > 0;
+    const QString tax = document.cover.Face.value(Cover::Tax);
+    if (!document.Total(Side::Estimate) || !basEstimate::lacksTax(tax))
+        return {};
+    return !tax.trimmed().isEmpty()
+               ? basEstimate::doubtAbout(tax)
+               : "この" + document.flags.estTitle +
+                     "には、消費税が付いていません。\r付けるときは、表紙の「書式」→「消費税」→「外税」を選びます。";
 }
 
 static QString oldTax(const clsEstimate &document)
@@ -170,15 +178,14 @@ bool PrintCommand::isSound(bool recalculates)
     QStringList lasting{cEst.loadAll() ? FormulaDoubts::in(cEst) : QString()};
     const QStringList wrongSums{oldTax(cEst), excess(cEst)};
     lasting += wrongSums;
-    if (window.wk() == DocumentKind::Bill && lacksTax(cEst))
-        lasting +=
-            "この請求書には、消費税が付いていません。\r付けるときは、表紙の「書式」→「消費税」→「外税」を選びます。";
+    lasting += missingTax(cEst);
     if (company.CompanyData.value(0).isEmpty() && !company.CompanyName.isEmpty())
         lasting += "この会社の名前がないので、差出人が印刷されません。\r各種構成の「会社名」で入れます。";
     lasting.removeAll(QString());
     if (lasting != accepted)
         doubts += lasting;
     const QString question = doubts.join("\r") + "\r印刷しますか";
+    const Message::Unforeseen doubt;
     const bool goesOn =
         doubts.isEmpty() || (wrongSums.join(u' ').trimmed().isEmpty() ? notices.confirm(question, "検算")
                                                                       : notices.confirmLoss(question, "検算"));

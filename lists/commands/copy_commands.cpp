@@ -2,14 +2,18 @@
 
 #include "document/peers/site_ledger.h"
 #include "document/pricing/claim.h"
+#include "document/pricing/tax.h"
 #include "lists/runs/double_claims.h"
 #include "lists/runs/site_links.h"
 #include "lists/runs/transfer_record.h"
+#include "platform/forms/message.h"
 #include "platform/forms/screen.h"
 #include "shell/config/data_server.h"
+#include "shell/config/office_tax.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/closing.h"
+#include "shell/core/company.h"
 #include "shell/core/membership.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/members/absent_server.h"
@@ -125,6 +129,12 @@ void CopyCommands::mnuCopy_Click()
     if (!choice->coverOnly && leaves(own.dataFolder, target) && !mayLeaveWithCosts())
         return;
     askAboutPayments(*copy);
+    if (copy->lacksTax()) {
+        const auto usual = settleUsualTax(target.wk, target.BS);
+        if (!usual)
+            return;
+        copy->setTax(basEstimate::ofToday(company, *usual));
+    }
     const bool isOwnBook = target.isSame(BookPlace::own(target.wk, target.BS));
     const Differences differences = copy->isFurtherBill() && isOwnBook
                                         ? askAboutDifferences(*copy, other, target.isSame(own) ? entry->number : 0)
@@ -305,6 +315,7 @@ std::optional<int> CopyCommands::place(const DocumentCopy &copy, Book &destinati
 
 bool CopyCommands::mayClaimTwice(const QStringList &claims)
 {
+    const Message::Unforeseen doubt;
     return askYesNo("同じ工事らしい請求書が、もうあります。\r" + firstOf(claims).join('\r') +
                         "\r同じ金額を二度請求するかもしれません。複写しますか",
                     Msg::Exclamation + Msg::SecondDefault, "複写");

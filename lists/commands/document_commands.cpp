@@ -4,6 +4,7 @@
 #include "document/pricing/tax.h"
 #include "lists/dialogs/frmEstNew.h"
 #include "platform/forms/screen.h"
+#include "shell/config/office_tax.h"
 #include "shell/config/printers.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
@@ -277,7 +278,8 @@ void DocumentCommands::mnuNew_Click()
     view.showFullList();
     const auto end = access.read("EstmNew", [this] { return access.book.end(); });
     const auto choice = end ? frmEstNew::ask(frame, title(), end->next) : std::nullopt;
-    if (!choice)
+    const auto tax = choice ? settleUsualTax(frame.wk, frame.BS) : std::nullopt;
+    if (!tax)
         return;
     const auto form = EstmNew(choice->ex, choice->num);
     if (!form)
@@ -286,17 +288,11 @@ void DocumentCommands::mnuNew_Click()
         choice->num > 0 && choice->num < end->next)
         msgBox(QString("%1番より前の番号は使えません。%1番で作ります。").arg(number), Msg::Information,
                title() + "新規");
-    askAboutTax(*as<DocumentWindow>(form.get()));
+    auto &document = *as<DocumentWindow>(form.get());
+    if (const QString text = basEstimate::ofToday(company, *tax); document.Face(Cover::Tax) != text)
+        document.Face(Cover::Tax, text);
     view.showAsLocked();
     form->show();
-}
-
-// What the company writes into all its covers may be older than the rate.
-void DocumentCommands::askAboutTax(DocumentWindow &window)
-{
-    const QString tax = window.Face(Cover::Tax), present = basEstimate::atPresentRate(company, tax);
-    if (present != tax && askYesNo(basEstimate::rateQuestion(company, tax), Msg::Question, title() + "新規"))
-        window.Face(Cover::Tax, present);
 }
 
 void DocumentCommands::mnuModal_Click()

@@ -26,7 +26,6 @@ private:
     enum class Voice { Aloud, Silent };
 
     void mnuNew_Click();
-    void askAboutTax(DocumentWindow &);
     void mnuModal_Click();
     void mnuPrint_Click();
     void mnuData_Click();

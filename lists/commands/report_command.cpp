@@ -1,5 +1,6 @@
 #include "report_command.h"
 
+#include "platform/forms/message.h"
 #include "shell/config/data_server.h"
 #include "shell/config/printers.h"
 #include "shell/core/build.h"
@@ -66,16 +67,19 @@ QString ReportCommand::aboutOldCopies(const CoverScan &scan) const
 
 bool ReportCommand::mayGoOut(const CoverScan &scan, const QString &conditions)
 {
-    const QStringList beyondJob = scan.beyondJob(), leftOut = scan.nearMisses(&Claim::open), old{aboutOldCopies(scan)},
-                      wrong = beyondJob + leftOut + withoutEmptyEnd(old);
+    const QStringList beyondJob = scan.beyondJob(), untaxed = scan.untaxed(), leftOut = scan.nearMisses(&Claim::open),
+                      old{aboutOldCopies(scan)}, wrong = beyondJob + untaxed + leftOut + withoutEmptyEnd(old);
     if (wrong.isEmpty() || wrong == accepted)
         return true;
     QStringList doubts = withoutEmptyEnd(old);
     if (!beyondJob.isEmpty())
         doubts += "次の" + title() + "の「今回請求」は、合計金額を超えています\r\r" + beyondJob.join('\r');
+    if (!untaxed.isEmpty())
+        doubts += "次の" + title() + "には、消費税が付いていません\r\r" + untaxed.join('\r');
     if (!leftOut.isEmpty())
         doubts += "次の" + title() + "は、この合計に入っていません\r\r" + leftOut.join('\r') + "\r\r条件は「" +
                   conditions + "」です。";
+    const Message::Unforeseen question;
     if (!askYesNo(doubts.join("\r\r") + "\rこのまま印刷しますか",
                   Msg::Question + (beyondJob.isEmpty() ? 0 : Msg::SecondDefault), "合計" + title()))
         return false;

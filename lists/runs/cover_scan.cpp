@@ -1,5 +1,6 @@
 #include "cover_scan.h"
 
+#include "document/pricing/tax.h"
 #include "lists/book/entry_rules.h"
 #include "platform/files/file.h"
 #include "shell/text/company_names.h"
@@ -71,8 +72,12 @@ std::optional<ListedCover> CoverScan::passing(int number)
 {
     const auto cover = read(number);
     if (cover && filter.ListPick(*cover)) {
-        if (passed.insert(number).second && cover->payments().isBeyondJob())
-            excessive += QString("%1番 %2").arg(number).arg(cover->fields.value(Cover::Name));
+        const QString label = QString("%1番 %2").arg(number).arg(cover->fields.value(Cover::Name));
+        const bool isNew = passed.insert(number).second;
+        if (isNew && cover->payments().isBeyondJob())
+            excessive += label;
+        if (isNew && cover->payments().open() && basEstimate::lacksTax(cover->fields.value(Cover::Tax)))
+            withoutTax += label;
         return cover;
     }
     if (cover)

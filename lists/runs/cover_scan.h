@@ -28,7 +28,9 @@ public:
     int oldCopies() const;                   // of those that have passed, while the server is away
     QStringList openElsewhere() const;       // those that have passed as they were saved last
 
-    const QStringList &beyondJob() const { return excessive; } // Those that have passed, and ask for more than the job.
+    // Of those that have passed:
+    const QStringList &beyondJob() const { return excessive; } // they ask for more than the job
+    const QStringList &untaxed() const { return withoutTax; }  // by oversight
 
     // The near misses of each customer or member with their sum, as lines for a message.
     QStringList nearMisses(Money Claim::*figure) const;
@@ -49,5 +51,5 @@ private:
     std::map<int, QString> edited; // by others, with their names
     std::set<int> copies;
     std::set<int> passed;
-    QStringList excessive;
+    QStringList excessive, withoutTax;
 };

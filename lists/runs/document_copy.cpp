@@ -2,13 +2,13 @@
 
 #include "document/data/cover_field.h"
 #include "document/file/block_file.h"
-#include "document/file/cover_contents.h"
 #include "document/file/cover_titles.h"
 #include "document/file/document_file.h"
 #include "document/file/held_file.h"
 #include "document/file/records.h"
 #include "document/pricing/tax.h"
 #include "platform/values/sjis.h"
+#include "shell/config/cover_contents.h"
 #include "shell/core/company.h"
 #include "shell/text/old_data.h"
 #include "shell/text/text_conversion.h"
@@ -107,7 +107,7 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
         copy.detailFile = image.data;
     if (options.withNumber && keepsNumber(destination))
         copy.listed.fields[sourceField] = origin;
-    copy.fillBlanks(kind, destination);
+    copy.fillBlanks(destination);
     if (kind != destination.wk || (staysHere && cover->issueDate.isValid()))
         copy.beginToday();
     copy.dropStamps();
@@ -212,7 +212,8 @@ void DocumentCopy::leaveCompany(const BookPlace &source)
     for (int field = 1; field <= Cover::fields; ++field) {
         const QString title = titles.value(field - 1);
         isOfAccount = like(title, u"振*込*先") || (isOfAccount && title.isEmpty());
-        if (QString &text = listed.fields[field]; isOfAccount || text == contents.value(field - 1))
+        if (QString &text = listed.fields[field];
+            field != Cover::Tax && (isOfAccount || text == contents.value(field - 1)))
             text.clear();
     }
 }
@@ -284,12 +285,18 @@ void DocumentCopy::setTax(const QString &text)
     listed.agree(listed.payments().withTotal(total));
 }
 
-// An untaxed estimate must not come out taxed; a bill that is made of one takes the usual tax of bills.
-void DocumentCopy::fillBlanks(DocumentKind from, const BookPlace &destination)
+bool DocumentCopy::lacksTax() const
+{
+    const QString &tax = listed.fields[Cover::Tax];
+    return isFurther && !bill && (basEstimate::lacksTax(tax) || basEstimate::taxKind(tax) == "税抜");
+}
+
+// The sums of a copy are those of its original, so that its tax is not the usual one.
+void DocumentCopy::fillBlanks(const BookPlace &destination)
 {
     QStringList contents;
     tried([&] { basEstimate::GetFaceContent(destination.wk, destination.BS, contents); });
     for (int field = 1; field <= Cover::fields; ++field)
-        if (listed.fields[field].isEmpty() && (field != Cover::Tax || from != destination.wk))
+        if (listed.fields[field].isEmpty() && field != Cover::Tax)
             listed.fields[field] = contents.value(field - 1);
 }

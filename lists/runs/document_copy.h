@@ -26,6 +26,8 @@ public:
     void claimNext();
     Money payment() const; // It stands on the estimate that this bill was made of.
     void countElsewhere();
+    bool lacksTax() const; // It is a bill, and was made of an estimate without tax.
+    void setTax(const QString &);
 
     bool isFurtherBill() const { return isFurther; }                  // It asks for more, and replaces none.
     Book::Account takeAlong(const DoubleClaims::Relative &unsettled); // It answers what that bill has by then.
@@ -43,8 +45,7 @@ private:
     void becomeOtherKind(const BookPlace &source, const BookPlace &destination);
     void leaveCompany(const BookPlace &source);
     void startPayments(DocumentKind from, DocumentKind to);
-    void setTax(const QString &);
-    void fillBlanks(DocumentKind from, const BookPlace &destination);
+    void fillBlanks(const BookPlace &destination);
 
     ListedCover listed;
     bool isFurther = false;

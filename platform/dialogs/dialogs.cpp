@@ -140,8 +140,8 @@ QHBoxLayout *buttonRow(const QList<QPushButton *> &buttons)
 
 class MessageBox : public QDialog, public Message {
 public:
-    MessageBox(const QString &text, int style, const QString &title, int helpTopic)
-        : QDialog(activeWindow()), isCalled(Router::isActingOnInput()), isByTheWay(Uncalled::now())
+    MessageBox(const QString &text, int style, const QString &title, int helpTopic, const QStringList &answers = {})
+        : QDialog(activeWindow()), isCalled(Router::isActingOnInput()), isByTheWay(Unforeseen::now())
     {
         setWindowTitle(title.isEmpty() ? App::title : title);
         const auto rows = new QVBoxLayout(this);
@@ -172,7 +172,9 @@ public:
         rows->addLayout(upper);
         rows->addStrut(narrowest);
 
-        addAnswers(style & buttonBits);
+        for (const QString &answer : answers)
+            add(answer, firstOfOwn + int(buttons.size()));
+        addAnswers(answers.isEmpty() ? style & buttonBits : onlyCancel);
         const qsizetype preset = std::min<qsizetype>(style / Msg::SecondDefault % 4, buttons.size() - 1);
         if (helpTopic || (style & Msg::Help)) {
             const auto help = new QPushButton("ヘルプ");
@@ -187,6 +189,7 @@ public:
 
     bool isForeseen() const override { return isCalled && !isByTheWay && isQuestion(); }
     bool isSurprise() const override { return isByTheWay && isQuestion(); }
+    static constexpr int firstOfOwn = 100; // The answers that a question brings count from here.
     void reject() override { done(whenClosed); }
     void done(int answer) override
     {
@@ -204,7 +207,7 @@ protected:
     }
 
 private:
-    static constexpr int buttonBits = 0x0F, signBits = 0x70;
+    static constexpr int buttonBits = 0x0F, signBits = 0x70, onlyCancel = -1;
 
     static const char *sign(int style)
     {
@@ -227,18 +230,18 @@ private:
         else if (kind == Msg::RetryCancel) {
             add("再試行(&R)", Msg::retryPressed);
         }
-        else {
+        else if (kind != onlyCancel) {
             add("OK", Msg::okPressed);
         }
-        if (kind == Msg::OkCancel || kind == Msg::YesNoCancel || kind == Msg::RetryCancel)
+        if (kind == Msg::OkCancel || kind == Msg::YesNoCancel || kind == Msg::RetryCancel || kind == onlyCancel)
             add("キャンセル", Msg::cancelPressed);
         if (kind != Msg::Ok)
             whenClosed = kind == Msg::YesNo ? Msg::noPressed : Msg::cancelPressed;
     }
 
-    void add(const char *caption, int answer)
+    void add(const QString &caption, int answer)
     {
-        const auto button = new QPushButton(QString::fromUtf8(caption));
+        const auto button = new QPushButton(caption);
         QObject::connect(button, &QPushButton::clicked, this, [this, answer] { done(answer); });
         buttons.append(button);
     }
@@ -484,6 +487,16 @@ bool askYesNo(const QString &question, int style, const QString &title)
 bool askOkCancel(const QString &question, int style, const QString &title)
 {
     return msgBox(question, Msg::OkCancel + style, title) == Msg::okPressed;
+}
+
+int askOneOf(const QString &question, const QStringList &answers, const QString &title, int helpTopic)
+{
+    if (msgBoxReply && !Unattended::now()) { // "Yes" is the first answer, and "no" the last one.
+        const int reply = msgBoxReply(question, Msg::YesNoCancel + Msg::Question, title);
+        return reply == Msg::yesPressed ? 0 : reply == Msg::noPressed ? int(answers.size()) - 1 : -1;
+    }
+    MessageBox box(question, Msg::Question, title, helpTopic, answers);
+    return std::max(answerTo(box, question) - MessageBox::firstOfOwn, -1);
 }
 
 void beep()

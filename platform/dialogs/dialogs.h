@@ -20,6 +20,9 @@ void beep();
 bool askYesNo(const QString &question, int style, const QString &title);
 bool askOkCancel(const QString &question, int style, const QString &title);
 
+// Each answer has a button. Answers the place of the chosen one; -1: cancelled.
+int askOneOf(const QString &question, const QStringList &answers, const QString &title, int helpTopic = 0);
+
 void showHelp(int topic = 0);               // 0: the contents
 bool showHelpAbout(const QString &message); // False: no page quotes it.
 

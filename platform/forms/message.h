@@ -8,12 +8,12 @@ public:
     // Nobody expects it where he types, so no key answers it before he can have read it.
     virtual bool isSurprise() const { return false; }
 
-    // No command has called the questions that come up for its scope, but what was typed into a field.
-    class Uncalled {
+    // For its scope questions come up that the command doesn't always ask, or that a typed figure has raised.
+    class Unforeseen {
     public:
-        Uncalled() { ++depth; }
-        ~Uncalled() { --depth; }
-        Uncalled(const Uncalled &) = delete;
+        Unforeseen() { ++depth; }
+        ~Unforeseen() { --depth; }
+        Unforeseen(const Unforeseen &) = delete;
         static bool now() { return depth > 0; }
 
     private:

@@ -2,7 +2,7 @@
 
 #include "settings/window/settings_frame.h"
 
-#include "document/file/cover_contents.h"
+#include "document/file/bank_account.h"
 #include "input/clsKeyin.h"
 
 #include "shell/config/loaded_tables.h"

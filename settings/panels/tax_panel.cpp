@@ -2,7 +2,9 @@
 
 #include "settings/window/settings_frame.h"
 
+#include "document/pricing/tax.h"
 #include "shell/config/office_tax.h"
+#include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
@@ -26,9 +28,15 @@ std::vector<Element> TaxPanel::roundings()
     std::vector<Element> options;
     for (const RoundingRule &rule : RoundingRule::all) {
         const auto above = int(options.size());
-        options.push_back({above, {180, 360 + 375 * Twips(above), 4035, 300}, rule.title});
+        options.push_back({above, {180, 300 + 300 * Twips(above), 4035, 300}, rule.title});
     }
     return options;
+}
+
+void TaxPanel::onLoad()
+{
+    for (ComboBox &box : cmbUsualTax.each())
+        box.addAll(usualTaxes);
 }
 
 bool TaxPanel::mayOpen()
@@ -49,6 +57,11 @@ void TaxPanel::onOpen()
     txtTaxrate.setText(generalText(seen.rate / 10.0));
     for (OptionButton &option : optTaxRound.each())
         option.setValue(RoundingRule::all[size_t(option.index())].way == seen.rounding);
+    for (ComboBox &box : cmbUsualTax.each()) {
+        const QString &usual = seenUsual[box.index()] = usualTax(DocumentKind(box.index()), books.CurBook);
+        const QString shown = usual.isEmpty() && !isTaxKnown() ? usualTaxes[0] : basEstimate::taxKind(usual);
+        box.setListIndex(int(usualTaxes.indexOf(shown)));
+    }
     txtTaxrate.setFocus();
 }
 
@@ -59,6 +72,10 @@ void TaxPanel::cmdTaxOk_Click()
         if (!rate)
             return txtTaxrate.setFocus();
         saveTax(seen, {*rate, RoundingRule::all[size_t(std::max(OptionIndex(optTaxRound), 0))].way});
+        for (const ComboBox &box : cmbUsualTax.each())
+            if (const QString &usual = seenUsual[box.index()];
+                box.listIndex() >= 0 && box.text() != basEstimate::taxKind(usual))
+                saveUsualTax(DocumentKind(box.index()), box.text(), usual);
     }
     close();
 }

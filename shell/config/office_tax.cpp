@@ -1,19 +1,24 @@
 #include "office_tax.h"
 
+#include "cover_contents.h"
+#include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/dialogs/input_box.h"
 #include "shell/files/section_files.h"
+#include "shell/files/stuck_server.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
 #include "shell/text/plain_number.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "platform/forms/message.h"
 #include "platform/system/system.h"
 
 namespace basQuillon {
 
 static const QString section = "[消費税]"; // the rate, and the rounding as the base settings count it
 static const QString title = "消費税";
+static constexpr int taxTopic = 41210;
 
 static QList<int> officeTax()
 {
@@ -51,7 +56,6 @@ bool isTaxKnown()
 
 bool settleTax()
 {
-    constexpr int taxTopic = 41210;
     TaxLoad();
     const bool mayChange = ChergeProtect(Right::ChangeTaxOrInitialise) != Access::Refused;
     const OfficeTax own{company.TaxRate, company.TaxRound};
@@ -73,7 +77,53 @@ bool settleTax()
         rate = typedTaxRate(typed);
     }
     saveTax(own, {*rate, own.rounding});
+    for (const DocumentKind kind : {DocumentKind::Estimate, DocumentKind::Bill})
+        saveUsualTax(kind, usualTaxes[0]);
     return true;
+}
+
+QString usualTax(DocumentKind kind, int book)
+{
+    QStringList contents;
+    basEstimate::GetFaceContent(kind, book, contents);
+    return contents.value(basEstimate::taxContent).trimmed();
+}
+
+void saveUsualTax(DocumentKind kind, const QString &tax, const QString &seen)
+{
+    if (!Folder::exists(FolderPart(WinFileName())))
+        return;
+    for (int book = 0; book <= books.BookMax; ++book)
+        if (const QString stands = usualTax(kind, book); stands.isEmpty() || stands == seen)
+            basEstimate::changeFaceContent(kind, book, basEstimate::taxContent, [&](QString &text) {
+                if (text.trimmed().isEmpty() || text.trimmed() == seen) // Another station may have been faster.
+                    text = tax;
+            });
+}
+
+std::optional<QString> settleUsualTax(DocumentKind kind, int book)
+{
+    const QString usual = usualTax(kind, book), name = kind == DocumentKind::Estimate ? "見積書" : "請求書";
+    if (!usual.isEmpty())
+        return usual;
+    if (ChergeProtect(Right::ChangeTaxOrInitialise) == Access::Refused || basBrisk::isServerAway() ||
+        !File::exists(WinFileName()))
+        return usualTaxes[0]; // until somebody says it who may
+    const Message::Unforeseen question;
+    const int answer = askOneOf("これから作る" + name +
+                                    "の消費税は、どれにしますか。\r\r"
+                                    "外税　合計に消費税を足します\r"
+                                    "内税　合計に消費税が入っています\r"
+                                    "税抜　消費税を足しません\r\r"
+                                    "あとから各種構成の「消費税」で変えられます。",
+                                usualTaxes, title, taxTopic);
+    if (answer < 0)
+        return {};
+    // An estimate may go out without tax in a firm that bills it.
+    for (const DocumentKind each : {DocumentKind::Estimate, DocumentKind::Bill})
+        if (each == kind || usualTaxes[answer] != "税抜")
+            saveUsualTax(each, usualTaxes[answer]);
+    return usualTaxes[answer];
 }
 
 int lawfulTaxRate(QDate day)

@@ -979,7 +979,8 @@ TEST_F(Calculation, ATaxTextThatCanBeReadOtherwiseIsDoubted)
     // clang-format off
     const std::pair<const char *, const char *> cases[] = {
         {"外税 税率１０％8%", "税率10%"}, {"外税 10%8", "税率10%"}, {"外税 税率108%", "税率108%"},
-        {"（外税）10%", "計算しません"},  {"8内税", "計算しません"},
+        {"（外税）10%", "計算しません"},  {"8内税", "計算しません"},   {"別途10%", "計算しません"},
+        {"消費税率10%", "計算しません"},            {"消費税(10%)", "計算しません"}, {"税込10%", "計算しません"},
     };
     // clang-format on
     for (const auto &[text, told] : cases)

@@ -92,6 +92,7 @@ TEST_F(Printing, WhoeverOnlyLooksPrintsWhatTheFileSaysByThen)
     for (const auto &[renewal, mayWrite] : {std::pair(TakenByOther, false), {Renewed, true}}) {
         create();
         fill(document().estm(0), 1, "足場", 1, 1000);
+        window->cover.Face(Cover::Tax, "税抜");
         EXPECT_TRUE(window->unload());
         DocumentToOpen read = entry();
         read.Locked = true;
@@ -190,20 +191,23 @@ TEST_F(Printing, ABillThatAsksForLessThanItsFirstPaperMayHaveHadADeposit)
     }
 }
 
-TEST_F(Printing, ABillWithoutTaxSaysSoOnceAndSoDoesACompanyWithoutAName)
+TEST_F(Printing, APaperWithoutTaxSaysSoOnceAndSoDoesACompanyWithoutAName)
 {
     using enum DocumentKind;
     int warnings = 0;
     const QScopedValueRollback<decltype(msgBoxReply)> answer{
         msgBoxReply, [&](const QString &text, int, const QString &) {
-            warnings += text.contains("消費税が付いていません") + text.contains("差出人が印刷されません");
+            warnings += text.contains("消費税が付いていません") + text.contains("消費税を計算しません") +
+                        text.contains("差出人が印刷されません");
             return Msg::yesPressed;
         }};
     const QScopedValueRollback nameOfFirm(company.CompanyName);
     for (const auto &[kind, tax, firm, expected] : {std::tuple(Bill, "", "", 1),
                                                     {Bill, "外税10%", "", 0},
                                                     {Bill, "外税10%", "見本建設", 1},
-                                                    {Estimate, "", "", 0}}) {
+                                                    {Bill, "別途10%", "", 1},
+                                                    {Estimate, "", "", 1},
+                                                    {Estimate, "税抜", "", 0}}) {
         company.CompanyName = firm;
         create(1, kind);
         fill(document().estm(0), 1, "足場", 1, 1'000'000);

@@ -338,6 +338,7 @@ TEST_F(KeyinTest, KeepsTheRulesOfEachField)
 
 TEST_F(KeyinTest, ADateIsTypedWholeWhereverTheMouseHasPutTheCaret)
 {
+    const QScopedValueRollback<decltype(now)> clock(now, [] { return QDate(2026, 12, 30).startOfDay(); }); // 令和8年
     const struct {
         const char *keys, *date;
     } ways[] = {
@@ -345,6 +346,8 @@ TEST_F(KeyinTest, ADateIsTypedWholeWhereverTheMouseHasPutTheCaret)
         {"2027.1.5", "2027/01/05"}, {"2027-1-5", "2027/01/05"}, {"1/5", "2020/01/05"},
         {"11/05", "2020/11/05"},    {"0105", "2020/01/05"},     {"２０２７／１／５", "2027/01/05"},
         {"R9.4.1", "2027/04/01"},   {"r10/4/1", "2028/04/01"},  {"H31/4/30", "2019/04/30"},
+        {"8/12/28", "2026/12/28"},  {"08.12.28", "2026/12/28"}, {"9/1/5", "2027/01/05"},
+        {"10/4/1", "2010/04/01"},
     };
     for (int place = 0; place <= 10; ++place)
         for (const auto &[typed, date] : ways) {

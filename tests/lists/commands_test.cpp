@@ -6,6 +6,7 @@
 #include "outlets.h"
 
 #include "document/file/held_file.h"
+#include "document/pricing/tax.h"
 #include "input/clsKeyin.h"
 #include "lists/dialogs/frmEstNew.h"
 #include "lists/dialogs/frmListSetting.h"
@@ -242,17 +243,69 @@ TEST_F(AtTheList, ANewNumberGivesWayToAStrayFileAndToAnotherStation)
     EXPECT_TRUE(File::exists(folders.EstPath + "Mi2.bak"));
 }
 
-TEST_F(AtTheList, ANewDocumentAsksBeforeItTakesARateThatTheOfficeNoLongerHas)
+TEST_F(AtTheList, AnOfficeIsAskedOnceHowNewDocumentsAreTaxed)
 {
-    const QScopedValueRollback<QString> usual(DocumentStandIn::usualTax, "外税 税率８％");
-    fill(book, {1});
-    for (const auto &[reply, tax] :
-         {std::pair(Msg::noPressed, "外税 税率８％"), {Msg::yesPressed, "外税 税率１０％"}}) {
-        answer = [reply](const QString &) { return reply; };
+    const auto forgetUsualTax = [] {
+        for (const char *section : {"見積書表紙内容", "請求書表紙内容"})
+            storeForOffice(section, {});
+    };
+    const auto taxOfNew = [&](DocumentKind kind) {
         makeNew();
-        list().mnuNew.click();
-        EXPECT_THAT(heard(), ElementsAre("表紙の消費税は「外税 税率８％」です。\r10%にしますか"));
-        EXPECT_EQ(document()->Face(Cover::Tax), tax);
+        list(kind).mnuNew.click();
+        const QString tax = document()->Face(Cover::Tax);
+        document()->closeUnsaved();
+        return tax;
+    };
+    Book bills(BookPlace::own(Bill, 0));
+    fill(book, {1});
+    fill(bills, {1});
+    const auto asks = [](const char *title) { return Begins(QString("これから作る%1の消費税は").arg(title)); };
+    forgetUsualTax();
+    EXPECT_EQ(taxOfNew(Estimate), "外税 税率１０％");
+    EXPECT_EQ(taxOfNew(Estimate), "外税 税率１０％");
+    EXPECT_EQ(taxOfNew(Bill), "外税 税率１０％");
+    EXPECT_THAT(heard(), ElementsAre(asks("見積書")));
+
+    forgetUsualTax();
+    answer = [](const QString &) { return Msg::noPressed; }; // 税抜
+    EXPECT_EQ(taxOfNew(Estimate), "税抜");
+    answer = {};
+    EXPECT_EQ(taxOfNew(Bill), "外税 税率１０％") << "Whoever writes estimates without tax bills it.";
+    EXPECT_THAT(heard(), ElementsAre(asks("見積書"), asks("請求書")));
+
+    forgetUsualTax();
+    answer = [](const QString &) { return Msg::cancelPressed; };
+    const int before = book.read().count();
+    makeNew();
+    list().mnuNew.click();
+    EXPECT_EQ(book.read().count(), before);
+    EXPECT_THAT(heard(), ElementsAre(asks("見積書")));
+    basQuillon::saveUsualTax(Estimate, "外税 税率８％"); // A line that somebody has written names an older rate.
+    EXPECT_EQ(taxOfNew(Estimate), "外税 税率１０％");
+    forgetUsualTax();
+    whenAsked("消費税は", [] { basQuillon::saveUsualTax(Estimate, "内税"); }); // by another station
+    EXPECT_EQ(taxOfNew(Estimate), "外税 税率１０％") << "as he has just said";
+    EXPECT_EQ(basQuillon::usualTax(Estimate, 0), "内税");
+}
+
+TEST_F(AtTheList, ABillOfAnUntaxedEstimateTakesTheUsualTaxAndTellsBothTotals)
+{
+    basQuillon::saveUsualTax(Bill, "外税", "税抜");
+    Book bills(BookPlace::own(Bill, 0));
+    fill(bills, {1});
+    for (int number = 1; const auto &[tax, total] :
+                         {std::pair("", "110000"), {"税抜", "110000"}, {"別途10%", "110000"}, {"5000", "105000"}}) {
+        ListedCover cover = coverOf("倉庫", 100'000, {{Cover::Tax, tax}});
+        cover.issueDate = now().date();
+        cover.agree(Payments{.total = basEstimate::coverTotal(company, 100'000, tax, {}).total});
+        put(book, number, cover);
+        list();
+        keys({"End"});
+        copy([](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(1); });
+        const auto bill = bills.shelf().find(++number)->cover();
+        EXPECT_EQ(bill->fields[Cover::Total], total) << tax;
+        EXPECT_EQ(heard().filter("合計金額は 100,000円から 110,000円に変わりました").size(), tax != QString("5000"))
+            << tax;
     }
 }
 
@@ -831,7 +884,7 @@ TEST_F(AtTheList, ADateThatDoesNotExistIsNoOpenEnd)
     EXPECT_TRUE(engine->lines.first().contains("期間:最初から～2024/04/30"));
 }
 
-TEST_F(AtTheList, ALetterDoubtsABillThatAsksForMoreThanItsJob)
+TEST_F(AtTheList, ALetterDoubtsABillThatAsksForMoreThanItsJobOrLacksItsTax)
 {
     services.PrinterName = "PDF";
     Book bills(BookPlace::own(Bill, 0));
@@ -841,6 +894,7 @@ TEST_F(AtTheList, ALetterDoubtsABillThatAsksForMoreThanItsJob)
         cover.agree(asked);
         put(bills, number++, cover);
     }
+    put(bills, 3, coverOf("植栽", 40'000, {{Cover::Customer, "佐藤"}, {Cover::Total, "40000"}}));
     const auto engine = std::make_shared<PrinterStandIn>();
     const QScopedValueRollback<decltype(basBrisk::NewPrint)> engines(basBrisk::NewPrint, [&] { return engine; });
     answer = [](const QString &) { return Msg::noPressed; };
@@ -851,8 +905,8 @@ TEST_F(AtTheList, ALetterDoubtsABillThatAsksForMoreThanItsJob)
     });
     clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.Esc.press(); }); // It comes back.
     list(Bill).mnuListPrint.click();
-    EXPECT_THAT(heard(),
-                ElementsAre("次の請求書の「今回請求」は、合計金額を超えています\r\r2番 工事\rこのまま印刷しますか"));
+    EXPECT_THAT(heard(), ElementsAre("次の請求書の「今回請求」は、合計金額を超えています\r\r2番 工事\r\r"
+                                     "次の請求書には、消費税が付いていません\r\r3番 植栽\rこのまま印刷しますか"));
 }
 
 TEST_F(AtTheList, APeriodWithoutAYearIsTheLastOneThatBegan)

@@ -74,6 +74,8 @@ struct Desk : testing::Test, DataFolder {
     {
         look = {};
         company.TaxRate = basQuillon::lawfulTaxRate(now().date()); // Nobody is asked for it.
+        for (const DocumentKind kind : {Estimate, Bill})
+            basQuillon::saveUsualTax(kind, "税抜");
         folders.DataReady = true;
         folders.DiskState = Folders::ByKind;
         members.NetWork = true;

@@ -380,10 +380,12 @@ TEST_F(Runs, ABillTakesOnlyTheTextsThatMeanTheSameInIt)
 
 TEST_F(Runs, ABillInAnotherCompanysBookAsksForPaymentIntoItsAccount)
 {
+    company.TaxRate = 100;
     const auto store = [](const char *section, const QString &account, const QString &remarks) {
         QStringList texts(Cover::fields);
         texts[Cover::Bank - 1] = account;
         texts[Cover::Remarks - 1] = remarks;
+        texts[Cover::Tax - 1] = "外税 税率１０％";
         storeForOffice(section, {texts.begin(), texts.end()});
     };
     store("請求書表紙内容", "青空銀行", "登録番号 T1");
@@ -394,18 +396,19 @@ TEST_F(Runs, ABillInAnotherCompanysBookAsksForPaymentIntoItsAccount)
                 {{Cover::Customer, "佐藤"},
                  {Cover::Bank, "青空銀行 本店"},
                  {Cover::Validity, "普通 1111111"},
-                 {Cover::Remarks, "登録番号 T1"}}));
+                 {Cover::Remarks, "登録番号 T1"},
+                 {Cover::Tax, "外税 税率１０％"}}));
     put(bills, 8, coverOf("倉庫", 1000, {{Cover::Remarks, "別途"}}));
     const auto copied = [&](int number, int company) {
         const QStringList fields =
             DocumentCopy::of(bills.shelf(), number, BookPlace::own(Bill, company), {})->cover().fields;
         return QStringList{fields[Cover::Customer], fields[Cover::Bank], fields[Cover::Validity],
-                           fields[Cover::Remarks]}
+                           fields[Cover::Remarks], fields[Cover::Tax]}
             .join('|');
     };
-    EXPECT_EQ(copied(7, 0), "佐藤|青空銀行 本店|普通 1111111|登録番号 T1");
-    EXPECT_EQ(copied(7, 1), "佐藤|若松銀行||登録番号 T2");
-    EXPECT_EQ(copied(8, 1), "|若松銀行||別途");
+    EXPECT_EQ(copied(7, 0), "佐藤|青空銀行 本店|普通 1111111|登録番号 T1|外税 税率１０％");
+    EXPECT_EQ(copied(7, 1), "佐藤|若松銀行||登録番号 T2|外税 税率１０％");
+    EXPECT_EQ(copied(8, 1), "|若松銀行||別途|");
 }
 
 TEST_F(Runs, ACopyStartsWithNothingPaidUntilItIsSaidToGoOnWithTheJob)

@@ -18,7 +18,6 @@ public:
 
     static inline QStringList log;
     static inline bool readsBack = true;
-    static inline QString usualTax; // The company writes it into all its covers.
     ListedCover cover;
     bool dirty = false;
     bool refusesToClose = false;
@@ -29,8 +28,7 @@ public:
     {
         source = document;
         dirty = source.Append;
-        cover =
-            source.Append ? coverOf("", 0, {{Cover::Tax, usualTax}}) : *FileHead::FaceRead(source.EstFile + source.xf);
+        cover = source.Append ? coverOf("", 0) : *FileHead::FaceRead(source.EstFile + source.xf);
         ends = {cover.payments().next().before};
         load();
         if (view == Showing::Shown)

@@ -2,7 +2,7 @@
 
 #include "settings/dialogs/frmDataDisk.h"
 
-#include "document/file/cover_contents.h"
+#include "shell/config/cover_contents.h"
 #include "shell/config/data_server.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"

@@ -481,6 +481,7 @@ TEST_F(PanelsTest, WhoeverUsesAMailProgramCanStillTypeTheFtpAccount)
     click(window.pnlBackUpFrm.cmdFTP);
     type(window, "office");
     press(window, "Return");
+    press(window, "Return"); // behind the password
     EXPECT_EQ(services.FtpUser, "office");
     EXPECT_TRUE(services.UseOutlook);
 }

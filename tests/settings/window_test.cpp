@@ -1,7 +1,7 @@
 #include "station.h"
 
 #include "document/data/cover.h"
-#include "document/file/cover_contents.h"
+#include "shell/config/cover_contents.h"
 #include "shell/config/data_server.h"
 #include "shell/config/environment.h"
 #include "shell/core/build.h"
@@ -142,6 +142,7 @@ TEST_F(SettingsWindowTest, SaysWhatToPressUntilTheFirstBillCanGoOut)
     window.pnlTaxFrm.open();
     EXPECT_EQ(window.pnlTaxFrm.txtTaxrate.text(), "10");
     window.pnlTaxFrm.cmdTaxOk.press();
+    EXPECT_EQ(usualTax(DocumentKind::Estimate, 0) + usualTax(DocumentKind::Bill, 0), "外税外税");
     EXPECT_TRUE(window.lblFirstStep.caption().contains("プリンタ"));
     services.PrinterName = "PDF";
     window.DataDisp();

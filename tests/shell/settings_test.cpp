@@ -1,4 +1,5 @@
 #include "shell/config/base_settings.h"
+#include "shell/config/cover_contents.h"
 #include "shell/config/environment.h"
 #include "shell/config/office_tax.h"
 #include "shell/core/books.h"
@@ -73,6 +74,36 @@ TEST_F(SettingsTest, AllStationsOfAnOfficeHaveOneTaxRate)
     company.DosCompat = false;
     EXPECT_TRUE(settleTax());
     EXPECT_EQ(std::pair(company.TaxRate, company.TaxRound), std::pair(100, Rounding::Up));
+}
+
+TEST_F(SettingsTest, TheUsualTaxReplacesNothingThatNewCoversBeginWith)
+{
+    constexpr auto kind = DocumentKind::Estimate;
+    constexpr int validity = 11, remarks = 13;
+    folders.NetPath = "C:\\NET\\";
+    Folder::makeAll(folders.NetPath);
+    company.DosCompat = false;
+    File::replace(WinFileName(), "");
+    GrowBookTable(1);
+    const auto covers = [](int field, const char *text) {
+        QStringList contents(28);
+        contents[field] = text;
+        return contents;
+    };
+    const auto begins = [](int book, int field) {
+        QStringList contents;
+        basEstimate::GetFaceContent(kind, book, contents);
+        return contents.value(field);
+    };
+    exSave(NameFileName(), "[見積書表紙内容]", covers(validity, "３０日間")); // as this station has had it
+    exSave(QString(WinFileName()), "[見積書表紙内容(1)]", covers(basEstimate::taxContent, "内税 税率８％"));
+    saveUsualTax(kind, "外税");
+    EXPECT_EQ(usualTax(kind, 0) + begins(0, validity), "外税３０日間");
+    EXPECT_EQ(usualTax(kind, 1), "内税 税率８％");
+    basEstimate::changeFaceContent(kind, 0, remarks, [](QString &text) { text = "別紙"; });
+    saveUsualTax(kind, "税抜", "外税");
+    EXPECT_EQ(usualTax(kind, 0) + begins(0, validity) + begins(0, remarks), "税抜３０日間別紙");
+    EXPECT_EQ(usualTax(kind, 1), "内税 税率８％");
 }
 
 TEST_F(SettingsTest, BaseFileHasItsLinesInOrder)
