@@ -2,6 +2,16 @@
 
 #include "platform/core/taken_event.h"
 
+QString toldUse(EditingLock::Use use)
+{
+    switch (use) {
+    case EditingLock::Recalculating: return "検算中または合体中のため";
+    case EditingLock::Typing: return "入力中のため";
+    case EditingLock::Saving: break;
+    }
+    return "保存中のため";
+}
+
 EditingLock::Hold EditingLock::take(Use wanted)
 {
     if (depth > 0 && event != eventNumber())

@@ -3,6 +3,7 @@
 // give the lock back, so waiting for it would never end.
 #pragma once
 
+#include <QString>
 #include <utility>
 
 class EditingLock {
@@ -33,3 +34,5 @@ private:
     int depth = 0, event = 0;
     Use use = Typing;
 };
+
+QString toldUse(EditingLock::Use); // "入力中のため"

@@ -292,16 +292,6 @@ QString DocumentFile::DataFree() const
 
 // Saving
 
-static QString busyWith(EditingLock::Use use)
-{
-    switch (use) {
-    case EditingLock::Recalculating: return "検算中または合体中のため";
-    case EditingLock::Typing: return "入力中のため";
-    case EditingLock::Saving: break;
-    }
-    return "保存中のため";
-}
-
 bool DocumentFile::isChanged() const
 {
     const QList<Permit> &stamps = document.cover.permits; // There are none before the settings are read.
@@ -335,7 +325,7 @@ try {
     const QScopedValueRollback asking(mayAsk, !Unattended::now());
     const auto lock = document.WaitForSaving(EditingLock::Saving);
     if (!lock)
-        return refuse(busyWith(lock.reason()));
+        return refuse(toldUse(lock.reason()));
     if (document.flags.Locked && !(findAgain && isChanged()))
         return refuse("読取専用のため");
     if (document.flags.Locked && !findAgain({}))

@@ -73,10 +73,7 @@ bool Closing::isNeeded()
 
 bool Closing::refuseWhileBusy(EditingLock::Use use)
 {
-    const QString work = use == EditingLock::Recalculating ? "検算中または合体中"
-                         : use == EditingLock::Saving      ? "保存中"
-                                                           : "入力中";
-    notices.refuse(work + "のため閉じることができません");
+    notices.refuse(toldUse(use) + "閉じることができません");
     return false;
 }
 

@@ -43,10 +43,7 @@ OpenSite *windowOfSite(int site)
 
 bool isSameDisk(const QString &one, const QString &other)
 {
-    const auto disk = [](const QString &path) {
-        return path.startsWith("\\\\") ? path.section(u'\\', 0, 3) : path.left(2);
-    };
-    return disk(one).compare(disk(other), Qt::CaseInsensitive) == 0;
+    return Folder::root(one).compare(Folder::root(other), Qt::CaseInsensitive) == 0;
 }
 
 // Covers are read from the files.

@@ -232,10 +232,9 @@ void ListCommands::tellAbsent(const CoverScan &scan, const QString &caption) con
 
 void ListCommands::tellNothingFound(const ListCriteria &criteria, const QString &caption) const
 {
-    const bool needsCustomer = !criteria.customer.isEmpty() && (criteria.isLetter || criteria.patterns);
-    const QString needed = needsCustomer ? "宛名" : criteria.person.isEmpty() ? "" : "担当";
-    const QString advice = needed.isEmpty() ? "" : "\r" + needed + "は一部ではなく、全部を入れてください。";
-    msgBox("該当する" + title() + "がありません。" + advice, Msg::Exclamation, caption);
+    const QString told = criteria.told();
+    msgBox("該当する" + title() + "がありません。" + (told.isEmpty() ? "" : "\r探した条件:" + told), Msg::Exclamation,
+           caption);
 }
 
 // Only the office knows whether these are meant, too.

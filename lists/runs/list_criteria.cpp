@@ -48,6 +48,13 @@ bool SoughtWord::isInCustomer(const QString &customer) const
     return isIn(customer) || (mode == Pattern && isIn(withoutHonorific(customer)));
 }
 
+QString ListCriteria::told() const
+{
+    const auto named = [](const char *label, const QString &text) { return text.isEmpty() ? QString() : label + text; };
+    return named(" 名称:", name) + named(" 顧客:", customer) + named(" 部署:", branch) + named(" 担当:", person) +
+           named(" 内容:", content) + (uncollected ? " 未収" : "");
+}
+
 CoverFilter::CoverFilter(const ListCriteria &wanted) : criteria(wanted)
 {
     const auto need = [&](const QString &typed, int field, int numberField = 0) {

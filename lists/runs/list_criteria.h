@@ -41,6 +41,8 @@ struct ListCriteria {
     bool patterns = false;
     bool contracted = false;
     bool uncollected = false;
+
+    QString told() const; // " 顧客:㈱山田 内容:足場"
 };
 
 class CoverFilter {

@@ -185,11 +185,8 @@ QList<ListReport::Shown> ListReport::layOut() const
 QString ListReport::conditions() const
 {
     const ListCriteria &criteria = request.criteria;
-    const auto named = [](const char *label, const QString &text) { return text.isEmpty() ? QString() : label + text; };
     return QString(request.ofExtract ? " 抽出分" : "") + (criteria.contracted ? " 成約" : "") +
-           named(" 期間:", request.period) + named(" 名称:", criteria.name) + named(" 顧客:", criteria.customer) +
-           named(" 部署:", criteria.branch) + named(" 担当:", criteria.person) + named(" 内容:", criteria.content) +
-           (criteria.uncollected ? " 未収" : "");
+           (request.period.isEmpty() ? QString() : " 期間:" + request.period) + criteria.told();
 }
 
 void ListReport::printList(CoverScan &scan, const ListProgress &goOn)

@@ -1,5 +1,7 @@
 #include "list_search.h"
 
+#include "shell/text/plain_number.h"
+
 #include <algorithm>
 
 bool ListSearch::matches(const ListImage &list, int index) const
@@ -10,8 +12,8 @@ bool ListSearch::matches(const ListImage &list, int index) const
     };
     if (std::ranges::any_of(fields, holds))
         return true;
-    const int number = list.number(index);
-    return number > 0 && leadingNumber(word.text()) == number;
+    const QString number = basQuillon::plainNumber(word.text()).value_or(QString());
+    return !number.isEmpty() && basQuillon::ToCurrency(number) == list.number(index);
 }
 
 int ListSearch::next(const Round &round)

@@ -15,7 +15,7 @@ void mustAnswer(const QString &folder)
 {
     if (Folder::answers(folder, patience))
         return;
-    const QString root = folder.startsWith("\\\\") ? folder.section('\\', 0, 3) : folder.left(2);
+    const QString root = Folder::root(folder);
     if (!root.startsWith('\\') && !Folder::drives().contains(root.at(0).toUpper()))
         fail(Err::NoDrive);
     fail(folder != root + '\\' && Folder::answers(root + '\\', patience) ? Err::NoPath : Err::NotReady);

@@ -87,6 +87,7 @@ namespace Folder {
 // Answers the names of files in byte order; "*" and "?" are wildcards.
 QStringList list(const QString &pattern, At = {});
 QStringList folders(const QString &pattern, At = {});
+QString root(const QString &path);                      // "C:" or "\\server\share"
 QString find(const QString &file, const QString &from); // Answers the full path, or nothing.
 bool exists(const QString &path);
 bool same(const QString &a, const QString &b); // One existing folder may go by two drives or names.

@@ -120,6 +120,11 @@ QStringList Folder::folders(const QString &pattern, At at)
     return resumable(at, [&] { return entries(pattern, Entry::Folder); });
 }
 
+QString Folder::root(const QString &path)
+{
+    return path.startsWith("\\\\") ? path.section('\\', 0, 3) : path.left(2);
+}
+
 QString Folder::find(const QString &file, const QString &from)
 try {
     Visited visited;

@@ -88,7 +88,7 @@ void FolderCommands::moveFolder()
         return;
     const QString question = "指定パス(" + folder + ")には単価表はありません\r単価表をコピーしますか";
     const CopyTarget target(folder, desk);
-    if (!target.holdsPrices() && askYesNo(question, Msg::Question, copyTitle)) {
+    if (!target.holdsPrices() && book.RowCount() > 0 && askYesNo(question, Msg::Question, copyTitle)) {
         if (!mayLeaveCopy())
             return;
         const Copied copied = copyTo(target);

@@ -277,8 +277,11 @@ void QuoteCommands::raisePrices()
     if (!askYesNo(what + "を" + generalText(rate) + "％にします。\r" + example + "\rよろしいですか",
                   Msg::Exclamation + Msg::SecondDefault, title))
         return;
+    const auto hasCosts = [](const PriceList &list) {
+        return std::ranges::any_of(list.rows.all(), [](const PriceRow &row) { return !row[PriceRow::Cost].isEmpty(); });
+    };
     const bool withCosts =
-        basQuillon::ChergeProtect(Right::EditCostPrices) == Access::Allowed &&
+        std::ranges::any_of(*lists, hasCosts) && basQuillon::ChergeProtect(Right::EditCostPrices) == Access::Allowed &&
         askYesNo("原価も同じ率で変えますか。\r（55％のように率で入っている原価は、どちらでも定価について動きます）",
                  Msg::Question, title);
     ChangeAccount account;

@@ -37,7 +37,7 @@ bool basBrisk::isAtOffice()
 
 static QString diskOf(const QString &folder)
 {
-    return (folder.startsWith("\\\\") ? folder.section('\\', 0, 3) : folder.left(2)) + '\\';
+    return Folder::root(folder) + '\\';
 }
 
 static const QString vanishes = "\rここに新しいデータフォルダを作ると、つながったときに見えなくなります。\r\r";
