@@ -1,5 +1,6 @@
 #include "list_search.h"
 
+#include "shell/text/number_format.h"
 #include "shell/text/plain_number.h"
 
 #include <algorithm>

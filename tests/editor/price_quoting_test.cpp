@@ -165,7 +165,7 @@ TEST_F(Quoting, DroppedLinesComeInAboveTheLineUnderThePointer)
 TEST_F(Quoting, RowsOfAnotherProgramArriveAsIfPasted)
 {
     Clipboard::setText("x\t", ClipboardLines::keep(*LineBlock::take(document(), 0, 1, 1))); // That is another matter.
-    drop({nullptr, 0, 0, "足場\t\tm\t2\t300\r\n養生\t\tm\t1\t50\r\n", {}}, 2);
+    drop({nullptr, 0, 0, "足場\t\tm\t2\t300\t600\r\n養生\t\tm\t1\t50\t50\r\n", {}}, 2);
     drop({nullptr, 0, 0, "a word", {}}, 2);
     EXPECT_EQ(lines(), "床:個 足場:m 養生:m 壁:個");
 }

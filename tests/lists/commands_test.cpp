@@ -450,8 +450,8 @@ TEST_F(AtTheList, AnExtractShowsSomeEntriesUntilOneIsDeleted)
     heard();
     File::replace(folders.EstPath + "Mi2.mit", "\xFF cut short");
     extract("なし");
-    EXPECT_THAT(heard(),
-                ElementsAre("該当する見積書がありません。", "次の見積書は読み込めないため含まれていません\r2 (1件)"));
+    EXPECT_THAT(heard(), ElementsAre("該当する見積書がありません。\r探した条件: 名称:なし",
+                                     "次の見積書は読み込めないため含まれていません\r2 (1件)"));
 }
 
 TEST_F(AtTheList, ACopyReachesTheOtherListAndTheSiteLedger)
