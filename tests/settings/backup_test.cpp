@@ -162,6 +162,7 @@ TEST_F(BackupTest, OnlyWhoMayCopyDocumentsOutSaysWhereTheBackupGoes)
     click(panel.cmdFTP);
     type(window, "me");
     press(window, "Return");
+    press(window, "Return"); // behind the password
     EXPECT_THAT(said, ElementsAre(refusal));
     EXPECT_EQ(folders.BackupTo + services.FtpUser, "C:\\Backup\\");
 
