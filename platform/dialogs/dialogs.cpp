@@ -138,6 +138,21 @@ QHBoxLayout *buttonRow(const QList<QPushButton *> &buttons)
     return row;
 }
 
+// Qt would click it a tenth of a second after Alt+Y, and the next key could answer first.
+class AnswerButton : public QPushButton {
+public:
+    using QPushButton::QPushButton;
+
+private:
+    bool event(QEvent *event) override
+    {
+        if (event->type() != QEvent::Shortcut || static_cast<QShortcutEvent *>(event)->isAmbiguous())
+            return QPushButton::event(event);
+        click();
+        return true;
+    }
+};
+
 class MessageBox : public QDialog, public Message {
 public:
     MessageBox(const QString &text, int style, const QString &title, int helpTopic, const QStringList &answers = {})
@@ -241,7 +256,7 @@ private:
 
     void add(const QString &caption, int answer)
     {
-        const auto button = new QPushButton(caption);
+        const auto button = new AnswerButton(caption);
         QObject::connect(button, &QPushButton::clicked, this, [this, answer] { done(answer); });
         buttons.append(button);
     }

@@ -16,6 +16,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMenu>
+#include <QPushButton>
 #include <QTimer>
 
 using testing::ElementsAre;
@@ -155,6 +156,19 @@ TEST_F(InputTest, EnterGivesTheAnswerThatHasTheFocus)
                   }
               });
     EXPECT_EQ(msgBox("削除しますか", Msg::YesNo), Msg::noPressed);
+    msgBoxReply = before;
+}
+
+TEST_F(InputTest, AltYAnswersBeforeTheKeyBehindIt)
+{
+    const auto before = std::exchange(msgBoxReply, nullptr);
+    whenThere(QApplication::activeModalWidget, [](QWidget &question) {
+        QShortcutEvent altY({}, 0);
+        QApplication::sendEvent(question.findChildren<QPushButton *>().first(), &altY);
+        QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+        QApplication::sendEvent(&question, &escape);
+    });
+    EXPECT_EQ(msgBox("記録しますか", Msg::YesNo), Msg::yesPressed);
     msgBoxReply = before;
 }
 
