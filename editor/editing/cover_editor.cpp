@@ -180,9 +180,9 @@ bool CoverEditor::refusesKeys()
 // it settles the job, and a later one may correct it.
 std::optional<Payments> CoverEditor::meant(Money typed)
 {
-    if (!cEst.cover.givenOut)
-        return deposited(typed);
     const Money before = amounts.received(), sum = before + typed;
+    if (!cEst.cover.givenOut) // What goes back is no sum of what has come.
+        return typed < 0 && amounts.asked() < 0 ? amounts.withReceived(sum) : deposited(typed);
     Payments unpaid = amounts;
     unpaid.paid = *cEst.cover.givenOut;
     if (!unpaid.isShort()) // That has been taken along from an earlier bill.

@@ -561,6 +561,21 @@ TEST_F(Jobs, APaymentThatCannotBeRightIsAskedAboutOnce)
     }
 }
 
+TEST_F(Jobs, ADepositThatGoesBackIsNotedWithOrWithoutAPaper)
+{
+    for (const bool isOut : {true, false}) {
+        begin();
+        document().cover.agree({.total = job.total, .before = 300'000});
+        setLines(0);
+        if (isOut)
+            document().giveOut();
+        questions = 0;
+        enter(Cover::Received, "-200000");
+        EXPECT_EQ(std::tuple(questions, document().cover.payments().open()), std::tuple(0, -100'000)) << isOut;
+        EXPECT_TRUE(window->unload());
+    }
+}
+
 TEST_F(Jobs, WhatCanBeNotedOnAnApprovedBillIsNotCopied)
 {
     const auto copied = [&] {
