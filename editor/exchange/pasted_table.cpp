@@ -49,6 +49,8 @@ SummedRow summed(const TableRow &row, const ReadRow &read)
     const bool hasQuantity = !row[Kind::Quantity].isEmpty(), hasPrice = !row[Kind::Price].isEmpty();
     it.isPriced = hasPrice && !(isCountedOnce && figureIn(row[Kind::Quantity]).value_or(1) == Money(1));
     const bool isSum = it.called == Called::Sum || it.called == Called::Total;
+    if (!read.amount && !hasQuantity && (isSum || it.called == Called::Tax)) // It stands below the prices.
+        it.worth = figureIn(row[Kind::Price]).value_or(Money());
     const bool isTitle = !it.worth && (hasQuantity || !(it.name.contains(u'計') || namesCosts(it.name))); // 施工後
     const QString &figure = row[row[Kind::Amount].isEmpty() ? Kind::Quantity : Kind::Amount];
     if (it.called != Called::Discount && it.called != Called::Tax && isBracketed(figure)) {
@@ -211,10 +213,18 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, 
         if (columns.figureHeadings().contains("税込"))
             doubts += "見出しに「税込」とあります。";
     }
-    static const QRegularExpression thousands("千円(?!未満)");
+    static const QRegularExpression thousands("[千万]円(?!未満)");
     for (const QStringList &row : cells)
         if (const QStringList found = row.filter(thousands); !found.isEmpty())
             doubts += QString("表に「%1」とあります。").arg(found.join(u' '));
+    // Only a greater sum than theirs may say so: "見積金額 1,100（税込）" above lines of 1,000.
+    static const QRegularExpression taxed("税込|内税|(?:うち|内)(?:地方)?消費税");
+    const auto isGreater = [this](const QString &cell) { return figureIn(cell).value_or(Money()) > total; };
+    for (const TableSection &section : table.sections)
+        for (const QStringList &row : cells.sliced(section.first, section.end - section.first))
+            if (const QStringList found = row.filter(taxed);
+                match != TableSums::Match::WithTax && !found.isEmpty() && std::ranges::none_of(row, isGreater))
+                doubts += QString("表に「%1」とあります。").arg(found.join(u' '));
     if (into.Bnum > 0 && !columnsLeftOut.isEmpty())
         doubts += "見出しに部位の名称がある列だけが、その部位に入ります。";
 }
@@ -252,10 +262,14 @@ void PastedTable::take(const Reading &reading, const clsEstData &into)
             followSum(cells, *row.amount);
         for (const QString &text : row.unread)
             unread += cells.name + "「" + text + "」";
+        const QString &price = reading.rows[at][Kind::Price];
+        if (!row.amount && total && row.unread.isEmpty() && !row.worth() && figureIn(price).value_or(Money()))
+            unread += cells.name + "「" + price + "」"; // It has no quantity.
     }
     if (const SummedRow *last = sums.last()) {
         sum = *last;
         match = sums.matches(*last, total);
+        due = match == TableSums::Match::WithTax ? sums.withTax() : total;
     }
     else if (filled < 2) {
         hasAmounts = false; // There is nothing to sum up.
@@ -284,10 +298,9 @@ void PastedTable::followSum(SideCells &cells, Money amount)
 QString PastedTable::question() const
 {
     QStringList texts;
-    const bool isTaxed = sum && match == TableSums::Match::Same && sum->name.contains("税込");
     if (hasAmounts && !sum)
         texts += "表に合計はありません。";
-    else if (hasAmounts && (match == TableSums::Match::None || isTaxed))
+    else if (sum && match == TableSums::Match::None)
         texts += QString("表の「%1」は %2円です。").arg(sum->name, toldAmount(sum->worth));
     texts += doubts;
     if (texts.isEmpty())
@@ -314,7 +327,7 @@ QString PastedTable::account(const clsEstData &sheet, int first) const
     text += "が入りました";
     if (sum && here == sum->worth)
         text += QString("（表の「%1」と同じ）").arg(sum->name);
-    else if (sum && here == total && match == TableSums::Match::WithTax)
+    else if (sum && here == total && due == sum->worth)
         text += QString("（消費税を足すと、表の「%1」と同じ）").arg(sum->name);
     else if (sum || here != total)
         text += QString("（表の「%1」は %2円）").arg(sum ? sum->name : "金額", toldAmount(sum ? sum->worth : total));

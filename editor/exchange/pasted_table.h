@@ -53,6 +53,6 @@ private:
     bool hasAmounts = false;
     std::optional<SummedRow> sum; // that of the whole table
     TableSums::Match match = TableSums::Match::None;
-    Money total;
+    Money total, due; // without and with the tax that the sum has
     QStringList doubts, rowsLeftOut, columnsLeftOut, unread;
 };

@@ -43,7 +43,8 @@ std::optional<Kind> kindOf(const QString &heading)
         {Kind::Unit, QRegularExpression("単位$")},
         {Kind::Quantity, QRegularExpression("(?:数量|員数|[個台枚本人]数)$|^数$")},
         {Kind::Price, QRegularExpression("単価$|^＠$")},
-        {Kind::Amount, QRegularExpression("(?:金額|見積額|予算|価格|合価|工事費|出来高|^税[抜込]|^[小合総]?計)$")},
+        {Kind::Amount,
+         QRegularExpression("(?:金額|見積額|(?<!御)見積|予算|価格|[合売]価|工事費|出来高|^税[抜込]|^[小合総]?計)$")},
         {Kind::Name, QRegularExpression("名称|品[名目]|項目|工種|種別|細[別目]|[科費種]目|工事区分|工事名")},
         {Kind::Specification, QRegularExpression("内容|規格|仕様|形状|寸法")},
         {Kind::Note, QRegularExpression("備考")}};
@@ -270,7 +271,7 @@ std::vector<int> TableColumns::amounts(const TriedCells &cells) const
         const Column &column = columns[size_t(at)];
         const bool isPlain =
             column.title.isEmpty() && (isSum(column.heading) || plainHeading(column.heading) == "金額");
-        if (isPlain && cells.isSumOfOthers(at, all))
+        if (isPlain && all.size() > 2 && cells.isSumOfOthers(at, all))
             return {at};
         (isSum(column.heading) ? sums : column.heading.contains("税込") ? taxed : plain).push_back(at);
     }

@@ -55,15 +55,34 @@ TableSums::Match TableSums::matches(const SummedRow &sum, Money lines) const
                                                         : Match::None;
 }
 
-bool TableSums::comesOut() const
+// The sum to which the lines come: the last, or else the largest
+const SummedRow *TableSums::reached() const
 {
-    const SummedRow *largest = last();
-    if (!largest || matches(*largest, total()) != Match::None)
-        return bool(largest);
+    const SummedRow *sum = last();
+    if (!sum || matches(*sum, total()) != Match::None)
+        return sum;
     for (size_t at = 0; at < rows.size(); ++at)
-        if (isSum(rows[at]) && roles[at] != Line && rows[at].worth > largest->worth)
-            largest = &rows[at];
-    return matches(*largest, total()) != Match::None;
+        if (isSum(rows[at]) && roles[at] != Line && rows[at].worth > sum->worth)
+            sum = &rows[at];
+    return matches(*sum, total()) != Match::None ? sum : nullptr;
+}
+
+// A sum to which the lines of its own section or page come says nothing about the others, unless they took the place of
+// some.
+bool TableSums::isOfSection(const SummedRow &sum, const Roles &before) const
+{
+    const auto counts = [&](size_t at) { return before[at] == Line && rows[at].worth; };
+    Money section;
+    int lines = 0, left = 0, all = 0;
+    for (size_t at = 0; at < rows.size(); ++at)
+        all += counts(at);
+    for (size_t at = size_t(&sum - rows.data()); at-- > 0 && !(lines > 0 && before[at] == Subtotal);)
+        if (counts(at)) {
+            section += rows[at].worth;
+            ++lines;
+            left += roles[at] == Line;
+        }
+    return sum.called == Called::Page || (left == lines && all > lines && abs(section - sum.worth) < lines);
 }
 
 // The first way in which the lines come to the table's own sum counts.
@@ -78,10 +97,11 @@ void TableSums::decide()
              [&] { return withoutRepetitions(named); }, [&] { return withoutRepetitions(headings(2)); },
              [&] { return withMissingDetails(named); }}) {
         roles = way();
-        if (comesOut())
+        const SummedRow *sum = reached();
+        if (sum && (roles == named || !(isOfSection(*sum, named) || isOfSection(*sum, headings(1)))))
             return;
     }
-    roles = named;
+    roles = std::ranges::count(named, Line) > 0 ? named : withMissingDetails(named);
 }
 
 // Amounts to which the lines below them come, so many at least

@@ -38,14 +38,16 @@ public:
     Role role(size_t row) const { return roles[row]; }
     int level(size_t subtotal) const { return levels[subtotal]; } // With it, it takes in the same lines there.
     Money total() const;                                          // of the lines
-    const SummedRow *last() const;                                // the last sum; null if the table has none
-    Match matches(const SummedRow &sum, Money lines) const;       // less than a yen a line apart
+    Money withTax() const { return total() + tax; }
+    const SummedRow *last() const;                          // the last sum; null if the table has none
+    Match matches(const SummedRow &sum, Money lines) const; // less than a yen a line apart
 
 private:
     using Roles = std::vector<Role>;
 
     void decide();
-    bool comesOut() const;
+    const SummedRow *reached() const;
+    bool isOfSection(const SummedRow &sum, const Roles &before) const;
     Roles withHeadings(Roles, int fewest) const;
     Roles withoutRepetitions(Roles) const;
     Roles withMissingDetails(Roles) const;
