@@ -292,7 +292,10 @@ void ClipboardCommands::pasteCells(QList<QStringList> rows)
             continue;
         const auto figure = figureIn(text);
         const bool isReadable = !cell.holdsFigure() || figure;
-        const QString entry = cell.holdsFigure() && figure ? generalText(*figure) : text;
+        const Value before = sheet.Data(cell.line, cell.column, cell.side);
+        const bool isLess = cell.holdsFigure() && !before.isText() && before.money() < 0 && figure > Money() &&
+                            calledBy(sheet.Name(cell.line, cell.side)) == Called::Discount;
+        const QString entry = cell.holdsFigure() && figure ? generalText(isLess ? -*figure : *figure) : text;
         CellEntry typed(cEst, panels.current(), cell);
         if (!isReadable || !takes(sheet, cell, text) || holdsFormula(sheet, cell.line, cell.column, cell.side) ||
             typed.store(entry, CellEntry::Step::OfColumn) == CellEntry::Dropped)

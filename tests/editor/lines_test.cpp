@@ -1165,6 +1165,11 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     pasteAt(1, Specification, "1|2|");
     EXPECT_TRUE(window->editors.commit());
     EXPECT_EQ(sheet().Form(1, Estimate) + u'/' + sheet().Form(2, Estimate), "VP/VE");
+
+    sheet().Name(3, Estimate, "出精値引");
+    sheet().price(3, Estimate, -300);
+    pasteAt(2, Price, "6|400|"); // A discount stays one, however it is written.
+    EXPECT_EQ(sheet().price(3, Estimate).text(), "-400");
 }
 
 TEST_F(Lines, OfAPartHeadNeedAName)
