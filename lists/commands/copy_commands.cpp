@@ -188,6 +188,7 @@ void CopyCommands::askAboutPayments(DocumentCopy &copy)
 {
     if (copy.isOfParts() && askYesNo("次の回の請求書にしますか", Msg::Question, "複写"))
         copy.claimNext();
+    const Message::Unforeseen question;
     if (copy.payment() && askYesNo(Claim::askedElsewhere(copy.payment()), Msg::Question + Msg::SecondDefault, "複写"))
         copy.countElsewhere();
 }
@@ -223,6 +224,7 @@ CopyCommands::Differences CopyCommands::askAboutDifferences(DocumentCopy &copy, 
     const QString question = !isTooMuch   ? "この請求書で一緒に請求しますか"
                              : !isMissing ? "この請求書から引きますか"
                                           : "この請求書で一緒に精算しますか";
+    const Message::Unforeseen doubt;
     if (askYesNo(firstOf(lines).join('\r') + (lines.size() > 1 ? "\r\r" : "") + question, Msg::Question, "複写"))
         for (const DoubleClaims::Relative &it : movable)
             (windowOf({place.wk, place.BS, it.entry.number}) ? found.inWindows : found.inFiles)

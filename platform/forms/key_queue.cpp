@@ -297,11 +297,16 @@ void KeyQueue::dropUnforeseen()
 bool KeyQueue::continuesWord(const Stroke &stroke) const
 {
     const Message *const message = openMessage();
-    if (!message || !lastElsewhere)
+    if (!message)
+        return false;
+    auto before = lastElsewhere;
+    if (message->isSurprise() && delivered && delivered->event != idOf(QGuiApplication::modalWindow()))
+        before = std::max(before, std::optional(delivered->time)); // It may have answered another question.
+    if (!before)
         return false;
     const bool isUnread = isDropping || (message->isSurprise() && givesAnswer(stroke));
     const xcb_timestamp_t pause = isUnread ? Patience::beforeEnter : Patience::inWord;
-    return stroke.time - *lastElsewhere < pause && (isUnread || writes(stroke));
+    return stroke.time - *before < pause && (isUnread || writes(stroke));
 }
 
 bool KeyQueue::keepsBack(QWidget &widget, const QSinglePointEvent &event)

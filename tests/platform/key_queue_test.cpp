@@ -244,21 +244,29 @@ TEST_F(KeyQueueTest, AMessageTakesNothingThatWasTypedBeforeIt)
 
 TEST_F(KeyQueueTest, AQuestionByTheWayIsNotAnsweredBeforeItCanHaveBeenRead)
 {
-    const auto message = std::make_shared<frmMessage>();
+    const auto message = std::make_shared<frmMessage>(), other = std::make_shared<frmMessage>();
     message->isByTheWay = true;
-    start();
-    typeFor(*window, "a");
-    while (answer()) {}
-    message->showAlone();
-    awaitFocus(*message);
-    for (const int pause : {300, 300, 600, 800}) {
-        time += xcb_timestamp_t(pause);
-        typeFor(*message, "$");
+    for (const bool followsQuestion : {false, true}) {
+        start();
+        if (followsQuestion) {
+            other->showAlone();
+            awaitFocus(*other);
+        }
+        time += 1000;
+        typeFor(followsQuestion ? static_cast<Form &>(*other) : *window, "a");
         while (answer()) {}
+        other->unload();
+        message->showAlone();
+        awaitFocus(*message);
+        for (const int pause : {300, 300, 600, 800}) {
+            time += xcb_timestamp_t(pause);
+            typeFor(*message, "$");
+            while (answer()) {}
+        }
+        EXPECT_EQ(keysOf(*message), "$!") << followsQuestion;
+        message->unload();
+        awaitFocus(*window);
     }
-    EXPECT_EQ(keysOf(*message), "$!");
-    message->unload();
-    awaitFocus(*window);
 }
 
 TEST_F(KeyQueueTest, AMessageThatComesWithinAWordTakesNoLetterOfIt)
