@@ -379,12 +379,10 @@ void TableColumns::fitWithoutHeadings(const TriedCells &cells)
                     figures = {quantity, price, amount};
                 }
             }
-    int fitting = 0;
-    for (const int at : {3, 4, 5})
-        fitting += cells.count(at, &Cell::isQuantity) - cells.count(at, &Cell::isText) + units(at);
+    const bool isElsewhere = filled.size() == 1 && (filled[0] < 3 || filled[0] > 5);
     const int quantity = cells.count(2, &Cell::isFigure) > cells.count(2, &Cell::isText) ? 2 : 3;
     const bool isWide = cells.width == ofGrid || (cells.width == ofGrid - 1 && name == 0);
-    if (isWide && (name == 0 || cells.count(3, &Cell::isText) == 0) && fitting >= 0 &&
+    if (isWide && (name == 0 || cells.count(3, &Cell::isText) == 0) && !isElsewhere &&
         cells.right(quantity, 4, 5) >= most) {
         isGrid = true;
         figures = {3, 4, 5};
@@ -392,7 +390,8 @@ void TableColumns::fitWithoutHeadings(const TriedCells &cells)
         columns[0].heading.clear(); // A name may be a number.
         name = 0;
     }
-    isSure = cells.width == ofGrid || (most > 0 && cells.dearer(columnOf(Kind::Price), columnOf(Kind::Quantity)) > 0);
+    isSure = (isGrid && cells.width == ofGrid) ||
+             (most > 0 && cells.dearer(columnOf(Kind::Price), columnOf(Kind::Quantity)) > 0);
     if (isGrid || most > 0)
         filled.clear();
     if (filled.size() == 1 && units(unitBeside(filled[0])) > 0)
