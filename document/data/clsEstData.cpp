@@ -181,17 +181,17 @@ static bool hasNoText(const SideCells &cells)
     return cells.name.isEmpty() && cells.form.isEmpty() && cells.note.isEmpty();
 }
 
-static bool isBlank(const SideCells &cells)
+bool clsEstData::isBlank(const SideCells &cells)
 {
     return hasNoText(cells) && isZero(cells.peace) && isZero(cells.price) && !cells.amount &&
-           std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) { return isBlank(part); });
+           std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) { return ::isBlank(part); });
 }
 
 bool clsEstData::isBlank(int line) const
 {
     if (isPartHead()) // Its units and quantities are there from the start.
         return hasNoText(at(line, Side::Estimate)) && hasNoText(at(line, Side::Cost));
-    return ::isBlank(at(line, Side::Estimate)) && ::isBlank(at(line, Side::Cost));
+    return isBlank(at(line, Side::Estimate)) && isBlank(at(line, Side::Cost));
 }
 
 bool clsEstData::holdsTextOnly(int line, int part) const
@@ -220,6 +220,7 @@ void clsEstData::dropBlank(int last)
 void clsEstData::numEnd(int last)
 {
     last = std::clamp(last, 0, lastLine);
+    isTouched = isTouched || last != numEnd();
     if (last > numEnd())
         lines.resize(size_t(last) + 1);
     while (last < numEnd()) {
@@ -253,6 +254,7 @@ void clsEstData::moveCounted(int line, int count)
 
 void clsEstData::insLine(int line, int count)
 {
+    isTouched = true;
     lines.insert(lines.begin() + line, size_t(std::min(count, lastLine - numEnd())), SheetLine());
 }
 
@@ -288,6 +290,7 @@ void clsEstData::ClearLine(int line)
 
 void clsEstData::ClearEstData()
 {
+    isTouched = true;
     lines.assign(2, SheetLine());
     sums = {};
     dirty = false;

@@ -76,6 +76,7 @@ public:
     void fill(int first, std::vector<BySide<SideCells>>, const std::function<void()> &nameLines = {});
     bool isBlank() const; // Nothing has been entered, whatever lies below.
     bool isBlank(int line) const;
+    static bool isBlank(const SideCells &);
     // So do headings, which are lines like any other. The cost side's unit comes to every line by itself.
     bool holdsTextOnly(int line, int part) const;
     void dropBlank(int last); // Blank lines at the end go, but none up to that one.
@@ -179,6 +180,7 @@ private:
     friend class clsEstimate;
     friend class LineRack;
     friend class Recalculation;
+    friend class UndoHistory;
     enum class Store { Editing, Raw };
     enum class Counting { EachPiece, Once, InPercent }; // The unit decides.
 
@@ -188,8 +190,12 @@ private:
     };
 
     static Value asStored(const QString &); // A text that reads as a number is kept as one.
-    SheetLine &at(int line) { return lines[size_t(line)]; }
-    SideCells &at(int line, Side side) { return lines[size_t(line)].side[side]; }
+    SheetLine &at(int line)
+    {
+        isTouched = true;
+        return lines[size_t(line)];
+    }
+    SideCells &at(int line, Side side) { return at(line).side[side]; }
     const SideCells &at(int line, Side side) const { return lines[size_t(line)].side[side]; }
     bool has(int line) const { return line > 0 && line <= numEnd(); }
     DataColumn ofCurrentPart(DataColumn::Kind kind) const { return {kind, Bpos()}; }
@@ -261,6 +267,7 @@ private:
     std::map<Counted, std::vector<PartCells>> countedBefore;
     std::vector<int> widths;
     int current = 0, format = 0, unused = 0;
+    bool isTouched = true; // A line may differ from what the history knows.
 };
 
 class clsEstData::Raw {
@@ -271,7 +278,7 @@ public:
     {
         sheet.setData(line, column, side, text);
     }
-    int &identity(int line) { return sheet.lines[size_t(line)].identity; }
+    int &identity(int line) { return sheet.at(line).identity; }
     void numEnd(int last) { sheet.numEnd(last); }
     void MoveLine(int line, int count) { sheet.MoveLine(line, count); } // A negative count removes lines.
     void ClearLine(int line) { sheet.ClearLine(line); }

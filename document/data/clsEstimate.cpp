@@ -4,6 +4,7 @@
 #include "shell/members/member_file.h"
 
 #include <QScopedValueRollback>
+#include <QScopeGuard>
 
 // A damaged file may ask for any number.
 static constexpr qint64 mostPartCells = 4'000'000;
@@ -61,6 +62,7 @@ void clsEstimate::giveOut()
     cover.agreed = now; // What was agreed of lines that are missing ends with the paper that does not ask for them.
     cover.givenOut = now.paid;
     flags.FaceDirty = true;
+    history.settleCover();
 }
 
 MemberRank clsEstimate::PermissionRank() const
@@ -85,7 +87,7 @@ bool clsEstimate::hasUnwrittenText() const
 int clsEstimate::GetNewId()
 {
     int id = 1;
-    while (id <= UboundEstm() && estm(id).NonUse() >= 0)
+    while (id <= UboundEstm() && (estm(id).NonUse() >= 0 || history.needs(id)))
         ++id;
     if (id > UboundEstm())
         sheets.emplace_back();
@@ -166,6 +168,7 @@ int clsEstimate::below(int above, int line)
 // A sheet with parts is read with as many as it was stored with, and then takes those that came since.
 bool clsEstimate::load(clsEstData &sheet)
 {
+    const auto done = qScopeGuard([&] { history.loaded(sheet); });
     const int parts = sheet.Bnum;
     sheet.numEnd(0);
     sheet.Bnum = sheet.isBelowPartHead() ? std::clamp(sheet.own.parts, 0, sheet.mostParts()) : 0;
@@ -218,7 +221,6 @@ bool clsEstimate::takeWords(const UnitWords &words)
     flags.SetUnit = words.lumpSum;
     flags.SameUnit = words.ditto;
     rack.takeWords(before, words);
-    history.clear(); // Its steps know only the words of before.
     return true;
 }
 
@@ -259,7 +261,6 @@ void clsEstimate::release(int id)
             release(sheet.son(line));
     closePanels(id);
     rack.forgetSheet(id);
-    history.forgetSheet(id);
     sheet.NonUse(-1);
     panels->left(id);
 }

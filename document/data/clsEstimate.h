@@ -93,6 +93,7 @@ public:
 private:
     friend class LineRack;
     friend class Recalculation;
+    friend class UndoHistory;
     int below(int above, int line); // Does as LinePush, but leaves the current part of the sheet as it is.
     bool load(clsEstData &);
     int createBelow(int above, int line);

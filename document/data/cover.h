@@ -80,11 +80,13 @@ struct Cover {
         Money sum;
         QString tax;
         QString total;
+        bool operator==(const Stored &) const = default;
     } stored;
 
     struct TypedTax {
         Money tax; // 0 where the text reckons it
         Money sum; // The lines made this when it was typed, or when it last went out.
+        bool operator==(const TypedTax &) const = default;
     } typedTax;
 
     // What had been paid for the bill when it left the house. What comes later is a payment, and stays off the paper

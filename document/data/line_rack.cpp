@@ -52,6 +52,8 @@ LineRack::Result LineRack::add(int id, int line, int count, Guard::Change change
     const auto below = partSheets(sheet);
     if (!below)
         return Unreadable;
+    if (change == Guard::Append) // The part only waits for its name.
+        document.history.keepSoFar();
     sheet.fixUnit(line);
     sheet.MoveLine(line, count);
     LineReferences::inserted(sheet, line, count);
@@ -59,6 +61,8 @@ LineRack::Result LineRack::add(int id, int line, int count, Guard::Change change
     changeParts(sheet, *below, line, count);
     document.tree.TreeIns(id, line, count);
     done(sheet);
+    if (change == Guard::Append)
+        document.history.settle();
     return Done;
 }
 
@@ -95,6 +99,7 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
     const LineReferences::Origin was = LineReferences::origin(sheet, first);
     for (int line = first; line < first + count; ++line)
         noteSubtotal(sheet, line, was.lines);
+    isTouched = true;
     if (fate == Fate::Rack && !wholeHead) {
         isWhole = loadBelow(sheet, first, count);
         keep(sheet, first, count, *below);
@@ -114,6 +119,8 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
     changeParts(sheet, *below, first, -count);
     document.tree.TreeDel(id, first, first + count - 1);
     done(sheet);
+    if (fate == Fate::Rack && !isWhole) // What could not be read cannot come back from anywhere but the file.
+        document.history.clear();
     return Done;
 }
 
@@ -198,6 +205,7 @@ QStringList LineRack::partsAway() const
 
 void LineRack::noteSubtotal(const clsEstData &sheet, int line, const std::vector<int> &identities)
 {
+    isTouched = true;
     if (sheet.kind(line).showsSum())
         subtotals.push_back({sheet.kind(line).sumLevel, {line, identities}});
 }
@@ -246,8 +254,10 @@ void LineRack::leaveFile()
 {
     if (document.ex == 0) // Such a document keeps all its sheets in memory.
         return;
-    if (!isWhole)
-        return RackErase();
+    if (!isWhole) {
+        RackErase();
+        return document.history.clear();
+    }
     for (int id = 1; id <= document.UboundEstm(); ++id)
         if (clsEstData &sheet = document.estm(id); sheet.NonUse() > 0)
             sheet.own.block = 0;
@@ -257,6 +267,7 @@ void LineRack::takeWords(const UnitWords &before, const UnitWords &now)
 {
     if (!isWhole)
         return RackErase();
+    isTouched = true;
     UnitTranslation units(before, now);
     for (SheetLine &line : lines)
         units.translate(line.side);
@@ -270,9 +281,11 @@ void LineRack::forgetSheet(int id)
 
 void LineRack::clear()
 {
+    isTouched = true;
     lines.clear();
     parts = {};
     origin = -1;
+    isWhole = true;
 }
 
 void LineRack::done(clsEstData &sheet)
@@ -282,7 +295,6 @@ void LineRack::done(clsEstData &sheet)
         if (QString &unit = sheet.at(line, Side::Estimate).unit; !unit.isEmpty()) // A new document begins with none.
             unit = oldItemUnit(line, Side::Estimate);
     document.renumber(sheet);
-    document.history.clear();
     document.panels->sheetChanged(sheet.id);
     document.coverView->taxAdjust();
 }

@@ -22,7 +22,22 @@ struct PartColumns {
     std::vector<Sheet> sheets;
 };
 
-class LineRack {
+// What was removed last, and what is known of the place.
+struct RackContent {
+    int origin = -1, width = 0;    // The lines came from this sheet, which had so many parts.
+    bool isWhole = true;           // All below them is in memory.
+    LineReferences::Origin before; // what the sheet was then
+    std::vector<SheetLine> lines;
+    PartColumns parts;
+
+    struct Subtotal {
+        int level;
+        LineReferences::Origin place;
+    };
+    std::vector<Subtotal> subtotals; // all that were removed, or became ordinary lines
+};
+
+class LineRack : private RackContent {
 public:
     enum Result {
         Done,
@@ -80,16 +95,8 @@ private:
     void setUse(int sheet, int use);
     void done(clsEstData &);
 
-    clsEstimate &document;
-    int origin = -1, width = 0;    // The lines came from this sheet, which had so many parts.
-    bool isWhole = true;           // All below them is in memory.
-    LineReferences::Origin before; // what the sheet was then
-    std::vector<SheetLine> lines;
-    PartColumns parts;
+    friend class UndoHistory;
 
-    struct Subtotal {
-        int level;
-        LineReferences::Origin place;
-    };
-    std::vector<Subtotal> subtotals; // all that were removed, or became ordinary lines
+    clsEstimate &document;
+    bool isTouched = true; // The content may differ from what the history knows.
 };

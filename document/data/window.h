@@ -45,7 +45,7 @@ struct Panels {
     virtual void closed(int /*panel*/) {}   // Its sheet has left the document.
     // Comes for every sheet that leaves, shown or not. Its index may soon be that of another.
     virtual void left(int /*sheet*/) {}
-    virtual void show(const struct UndoStep &) {} // brings the place of an edit into view
+    virtual void show(const struct UndoPlace &) {} // brings it into view
 };
 
 struct TreeRows {

@@ -395,7 +395,11 @@ Result DocumentFile::save(Extent extent)
     document.flags.Esc = false;
     document.messages->status(document.flags.FilingMsg);
     const QScopedValueRollback quiet(document.flags.EndlessNomsg, true);
-    const auto done = qScopeGuard([&] { document.messages->progress({}); });
+    document.history.keepSoFar();
+    const auto done = qScopeGuard([&] {
+        document.history.settle();
+        document.messages->progress({});
+    });
     return document.ex == 0 ? saveOld(extent) : saveBlocks(extent);
 }
 

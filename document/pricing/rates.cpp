@@ -92,8 +92,7 @@ QString Effect::text(bool showsCosts) const
 }
 
 // The change may fail: a sheet cannot be read, or the user has stopped it.
-static bool tryOut(clsEstimate &document, const UndoStep &place, const std::function<int()> &change,
-                   const Agrees &agrees)
+static bool tryOut(clsEstimate &document, const std::function<int()> &change, const Agrees &agrees)
 {
     const auto totals = [&] { return BySide<Money>{document.Total(Side::Estimate), document.Total(Side::Cost)}; };
     if (!document.loadAll()) {
@@ -101,14 +100,16 @@ static bool tryOut(clsEstimate &document, const UndoStep &place, const std::func
         return false;
     }
     document.flags.Esc = false;
+    document.history.keepSoFar();
     Effect effect{.before = totals()};
-    const auto edit = [&] {
-        effect.lines = change();
-        document.followReferences();
-        effect.after = totals();
-        return !document.flags.Esc;
-    };
-    return document.history.change(place, edit, [&] { return !agrees || agrees(effect); });
+    effect.lines = change();
+    document.followReferences();
+    effect.after = totals();
+    const UndoHistory::TakenBack tried = document.history.takeBack(); // The question is asked beside what it is about.
+    if (document.flags.Esc || (agrees && !agrees(effect)))
+        return false;
+    document.history.repeat(tried);
+    return true;
 }
 
 static Money figure(const clsEstData &sheet, int line, DataColumn column, Side side)
@@ -159,21 +160,6 @@ static FigureChange rating(const Company &company, RateUse::Operation operation,
     return [&company, operation, of](Money value) { return Chex(company, value, operation, of); };
 }
 
-static UndoStep stepAt(const clsEstimate &document, const RatePlace &place)
-{
-    const clsEstMdi &view = document.Ewn(place.panel);
-    return {.sheet = place.sheet,
-            .line = place.first,
-            .count = std::max(place.last - place.first + 1, 1),
-            .column = place.column,
-            .side = place.side,
-            .panel = place.panel,
-            .row = view.DBrow,
-            .col = view.DBcol,
-            .Bpos = view.Bpos,
-            .Bdsp = view.Bdsp};
-}
-
 // A figure that is typed into the amount is the price.
 static RatePlace within(const clsEstData &sheet, RatePlace place)
 {
@@ -190,7 +176,6 @@ std::vector<PassedLine> changeFigures(clsEstimate &document, const RatePlace &wa
     const RatePlace place = within(sheet, wanted);
     if (place.first > place.last)
         return {};
-    document.history.UndoPush(stepAt(document, place));
     std::vector<PassedLine> passed;
     for (int line = place.first; line <= place.last; ++line) {
         const FigureOrigin origin = originOf(sheet, line, place.column, place.side);
@@ -312,7 +297,7 @@ std::vector<PassedLine> AllCherge(const Company &company, clsEstimate &document,
             effect.figures = kind == DataColumn::Quantity ? "数量" : "単価";
         return !agrees || agrees(effect);
     };
-    if (!tryOut(document, stepAt(document, place), change, agreesToColumn))
+    if (!tryOut(document, change, agreesToColumn))
         return {};
     document.flags.FaceDirty = true;
     return passed;
@@ -382,15 +367,15 @@ static int setMarginBelow(const Company &company, clsEstimate &document, int abo
     return changed;
 }
 
-bool accPush(const Company &company, clsEstimate &document, const UndoStep &place, Money percent, const Agrees &agrees)
+bool accPush(const Company &company, clsEstimate &document, int sheet, int line, Money percent, const Agrees &agrees)
 {
     const OnError skip{Answer::Next};
     const auto change = [&] {
-        const int changed = setMarginBelow(company, document, place.sheet, place.line, percent);
+        const int changed = setMarginBelow(company, document, sheet, line, percent);
         document.Account();
         return changed;
     };
-    return percent != 100 && tryOut(document, place, change, agrees);
+    return percent != 100 && tryOut(document, change, agrees);
 }
 
 }

@@ -1,7 +1,7 @@
 // The program-wide rate over prices (掛け率), and what applies it to a document.
 #pragma once
 
-#include "document/data/undo_history.h"
+#include "document/data/line.h"
 
 #include <QString>
 
@@ -64,7 +64,7 @@ std::vector<PassedLine> AllCherge(const Company &, clsEstimate &, const RateUse 
 enum class MarginObstacle { None, FollowsOthers, LacksQuantity };
 MarginObstacle marginObstacle(const clsEstData &, int line, int part);
 void setMargin(const Company &, clsEstData &, int line, int part, Money percent);
-// The same for all lines below the one where the step is made. It is tried out first.
-bool accPush(const Company &, clsEstimate &, const UndoStep &, Money percent, const Agrees & = {});
+// The same for all lines below that one. It is tried out first.
+bool accPush(const Company &, clsEstimate &, int sheet, int line, Money percent, const Agrees & = {});
 
 }

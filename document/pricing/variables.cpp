@@ -102,7 +102,7 @@ std::optional<Money> accReplace(const Company &company, const Value &cell, const
 
 int applyVariables(const Company &company, clsEstimate &document, const Variables &table)
 {
-    const int result = document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &above) {
+    return document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &above) {
         for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
             for (const DataColumn column : sheet.valueColumns(line, side, kind)) {
                 const Money net = above[size_t(column.part)];
@@ -110,8 +110,6 @@ int applyVariables(const Company &company, clsEstimate &document, const Variable
                     sheet.Data(line, column, side, *value);
             }
     });
-    document.history.clear();
-    return result;
 }
 
 }

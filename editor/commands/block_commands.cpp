@@ -75,7 +75,6 @@ void BlockCommands::mnuLineCopy_Click()
         notices.hint("行の複写");
         if (refusesPartHead("複写") || !store(selected, LineCommands::Way::Copy))
             return notices.hint("");
-        cEst.history.clear();
         panels.select(selected.first, selected.last);
         notices.hint("行複写終了しました");
     });
@@ -158,7 +157,6 @@ void BlockCommands::mnuMerge_Click()
     };
     runner.runAfter(command, pick, [&] {
         notices.hint("");
-        cEst.history.clear();
         if (!path.isEmpty())
             merge(path);
     });

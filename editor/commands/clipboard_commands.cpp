@@ -282,7 +282,6 @@ void ClipboardCommands::pasteCells(QList<QStringList> rows)
     if (line - 1 - sheet.numEnd() > cEst.rack.room(sheet.id))
         return panels.tellFull(sheet.id);
 
-    cEst.history.UndoPush(panels.current(), first.line, first.column, first.side, line - first.line);
     FigureAccount &account = runner.account("貼り付け");
     account.rest = "次の%1か所は、元のままです。";
     bool leavesCostQuantity = false;
@@ -298,7 +297,7 @@ void ClipboardCommands::pasteCells(QList<QStringList> rows)
         const QString entry = cell.holdsFigure() && figure ? generalText(isLess ? -*figure : *figure) : text;
         CellEntry typed(cEst, panels.current(), cell);
         if (!isReadable || !takes(sheet, cell, text) || holdsFormula(sheet, cell.line, cell.column, cell.side) ||
-            typed.store(entry, CellEntry::Step::OfColumn) == CellEntry::Dropped)
+            typed.store(entry) == CellEntry::Dropped)
             account.leavesOut(called(sheet, cell), text);
         leavesCostQuantity = leavesCostQuantity || typed.leavesCostQuantity();
     }

@@ -41,7 +41,6 @@ void CoverCommands::mnuFace_Click()
 
 void CoverCommands::put(int field, const QString &text)
 {
-    cEst.history.UndoPush(field, cover.Face(field));
     cover.Face(field, text);
     if (field == Cover::IssueDate)
         cover.datedAnew();

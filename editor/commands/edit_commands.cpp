@@ -17,7 +17,7 @@ void EditCommands::mnuUndo_Click()
         runner.run({.name = "mnuUndo_Click",
                     .changes = !(protection.takesPayments() && history.undoesPayment()),
                     .right = std::nullopt},
-                   [this] { history.undo(); });
+                   [this] { step(&UndoHistory::undo); });
 }
 
 // The open text is not committed: that would be a new step, and the end of all that could be redone.
@@ -27,7 +27,16 @@ void EditCommands::mnuRedo_Click()
     if (stepsInText(History::Redo) || !history.canRedo() || cEst.lock.isHeld() || (changes && protection.Protect()))
         return;
     editors.drop();
-    runner.run({.name = "mnuRedo_Click", .changes = changes, .right = std::nullopt}, [this] { history.redo(); });
+    runner.run({.name = "mnuRedo_Click", .changes = changes, .right = std::nullopt},
+               [this] { step(&UndoHistory::redo); });
+}
+
+// What the document settles anew behind it is no step, or nothing could be redone any more.
+void EditCommands::step(bool (UndoHistory::*way)())
+{
+    (history.*way)();
+    cEst.followReferences();
+    history.settle();
 }
 
 // Under the system's input method a text's history begins with a step that changes nothing.

@@ -12,6 +12,7 @@ private:
     void mnuUndo_Click();
     void mnuRedo_Click();
     bool stepsInText(History) const;
+    void step(bool (UndoHistory::*)());
 
     UndoHistory &history;
     Editors &editors;

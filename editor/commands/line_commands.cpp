@@ -303,8 +303,6 @@ void LineCommands::mnuMidleSet_Click(int level)
         const bool needsLine = before == 0 && (line > sheet.numEnd() || !mayBecomeSubtotal(sheet, line));
         if (needsLine && !succeeded(cEst.rack.insert(sheet.id, line, 1), "小計設定"))
             return;
-        if (before == 0) // Figures that came back into the line would count without being shown.
-            cEst.history.clear();
         cEst.rack.setKind(sheet.id, line, level);
         sheet.Name(line, Side::Estimate, shownName(sheet, line, Side::Estimate));
         panels.sheetChanged(sheet.id);
@@ -334,7 +332,6 @@ void LineCommands::mnuNumbering_Click()
         clsEstData &sheet = panels.sheet();
         const SelectedLines lines = panels.selection();
         const bool numbered = !sheet.LNumbering(lines.first);
-        cEst.history.UndoPush(panels.current(), lines.first, DataColumn::Name, Side::Estimate, lines.count());
         for (int line = lines.first; line <= lines.last; ++line)
             sheet.LNumbering(line, numbered);
         panels.sheetChanged(sheet.id);

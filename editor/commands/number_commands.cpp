@@ -110,7 +110,6 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
     if (blank.empty())
         return notices.lastWord("上の行の値を入れる空欄はありません");
     runner.account("一括").deed = "%1行の空欄に、上の行の値を入れました。"; // Elsewhere its key selects the text.
-    cEst.history.UndoPush(panels.current(), lines.first, column, cell.side, lines.last - lines.first + 1);
     for (const int line : blank) {
         if (!isPrice)
             sheet.completeUnit(line, cell.side);

@@ -89,8 +89,8 @@ void CellEditor::open()
     dress();
     attach();
     opened->stored = box().text();
-    if (!wasAimed)
-        opened->isStep = left.comeTo(whereabouts(), box());
+    if (!wasAimed && left.comeTo(whereabouts(), box()))
+        cEst.history.goOn();
     opened->isWhole = box().selLength() == box().text().size();
     if (wasAimed)
         reveal();
@@ -214,13 +214,6 @@ void CellEditor::awaitFormula()
     opened->awaitsFormula = true;
     attach();
     box().selectAll();
-}
-
-void CellEditor::beginStep()
-{
-    const Cell &typed = opened->cell;
-    cEst.history.UndoPush(opened->panel, typed.line, typed.column, typed.side, 1);
-    opened->isStep = true;
 }
 
 bool CellEditor::beginsFormula(char16_t key)
@@ -417,7 +410,7 @@ bool CellEditor::store()
     catch (const Leave &) {
     }
     if (isAccepted) {
-        left.leave(whereabouts(), box(), opened->isStep);
+        left.leave(whereabouts(), box(), cEst.history.endStep());
         if (!doubt.isEmpty()) {
             notices.lastWord(doubt);
             notices.typedIn(opened->cell.line);
@@ -464,8 +457,6 @@ bool CellEditor::enter(const QString &written)
         return true;
     if (text != opened->stored) {
         CellEntry entry(cEst, opened->panel, typed);
-        if (opened->isStep)
-            cEst.history.goOn();
         outcome = entry.store(text);
         if (entry.leavesCostQuantity() && protection.mayShowCosts())
             account.remark("原価の数量は、前のままです。");
@@ -477,7 +468,6 @@ bool CellEditor::enter(const QString &written)
     if (outcome == CellEntry::TooLong || outcome == CellEntry::Dropped)
         return outcome == CellEntry::Dropped;
 
-    opened->isStep = opened->isStep || text != opened->stored;
     opened->stored = text;
     protection.takeStampsOff();
     cEst.followReferences();

@@ -44,7 +44,6 @@ public:
 
     // Behind a first "=" a figure is typed, or a formula. Either has its own way of typing, until the cell is left.
     void awaitFormula();
-    void beginStep(); // Something changes already before the figure is stored.
     bool awaitsFormula() const { return opened && opened->awaitsFormula; }
     bool beginsFormula(char16_t);           // False: it belongs to a figure, or there was no "=".
     char16_t inFormula(char16_t key) const; // The system's input method gives its characters in full width.
@@ -59,7 +58,6 @@ private:
         Cell cell;
         bool isWritable;
         QString stored = {}; // The box held this when the cell was opened.
-        bool isStep = false; // What is stored from now on belongs to the last step of the history.
         bool awaitsFormula = false;
         bool isInstead = false;
         bool isWhole = true; // Neither click nor change has come since it was opened with all its text selected.

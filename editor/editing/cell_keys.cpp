@@ -314,9 +314,6 @@ void CellKeys::repeatFigure()
     const QString text = cells.box().text();
     const auto hold = window.cEst.lock.take(EditingLock::Typing);
     if (hold && (text.isEmpty() || text == "0")) {
-        // A missing unit will be filled in.
-        if (cell.kind == Cell::Quantity && panels.sheet().Unit(cell.line, cell.side).isEmpty())
-            cells.beginStep();
         const bool lacksUnit = panels.sheet().Unit(cell.line, Side::Estimate).isEmpty();
         const Value repeated = equal(panels.sheet(), panels.view(), cell.line, cell.column, cell.side);
         panels.lineChanged(panels.sheet().id, cell.line);

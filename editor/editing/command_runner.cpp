@@ -41,14 +41,15 @@ void CommandRunner::run(const Command &command, const std::function<void()> &wor
         try {
             const OnError report{Answer::Report, Where(command.object, command.name)};
             const BusyPointer busy;
+            cEst.history.endStep();
             work();
             cEst.followReferences();
             if (asked)
                 done = asked->told(cEst, former->changes(), seen());
-            cEst.history.endStep();
         }
         catch (const Leave &) {
         }
+        cEst.history.endStep();
         protection.takeStampsOff();
         cEst.flags.Esc = false;
         panels.follow();
@@ -91,6 +92,7 @@ void CommandRunner::runAfter(const Command &command, const std::function<bool()>
     if (wanted)
         return run(command, work);
     cEst.followReferences(); // The dialog may have done the work itself.
+    cEst.history.endStep();
     editors.resume();
 }
 

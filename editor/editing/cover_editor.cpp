@@ -8,6 +8,8 @@
 #include "shell/core/membership.h"
 #include "shell/files/section_files.h"
 
+#include <QScopeGuard>
+
 using CoverFields::Step;
 
 static const QString modesSection = "[表紙入力]";
@@ -98,7 +100,8 @@ void CoverEditor::open(int opened)
     TextBox &box = cover.txtFace[opened];
     if (writable)
         box.setText(CoverFields::entered(cEst, opened));
-    isStep = left.comeTo(whereabouts(), box);
+    if (left.comeTo(whereabouts(), box))
+        cEst.history.goOn();
     keyin().GotFocus(box,
                      {.mode = cEst.flags.mEnglish ? FieldMode::Alphanumeric : modeOf(opened), .readOnly = !writable});
     members.ProtectPath = right;
@@ -111,13 +114,14 @@ bool CoverEditor::commit()
     const auto hold = cEst.WaitForSaving();
     if (!hold)
         return false;
+    const auto ended = qScopeGuard([this] { cEst.history.endStep(); });
     const bool isChanged = keyin().LostFocus();
     const QString text = cover.txtFace[field()].text();
     const QDate dateBefore = cEst.cover.issueDate;
     const bool isNoDate = isChanged && field() == Cover::IssueDate && !CoverFields::issueDate(text);
     if (isChanged)
         store();
-    left.leave(whereabouts(), cover.txtFace[field()], isStep);
+    left.leave(whereabouts(), cover.txtFace[field()], isChanged);
     close();
     if (takesPayment() && (isTyped || cEst.cover.payments() != amounts) && !settlePayment())
         return false;
@@ -156,12 +160,6 @@ void CoverEditor::store()
     cover.Face(field(), cover.txtFace[field()].text());
     if (cover.Face(field()) == before)
         return;
-    if (std::exchange(isStep, true))
-        cEst.history.goOn();
-    if (CoverFields::isAmount(field()))
-        cEst.history.UndoPush(field(), amounts);
-    else
-        cEst.history.UndoPush(field(), before);
     if (!takesPayment())
         protection.takeStampsOff();
 }
@@ -259,8 +257,6 @@ bool CoverEditor::settlePayment()
     if (now && !isSure(*now))
         now.reset();
     if (now) {
-        if (typed == amounts && now != amounts) // Else the history knows of it.
-            cEst.history.UndoPush(Cover::Received, amounts);
         cEst.cover.agree(*now);
         cEst.flags.FaceDirty = cEst.flags.FaceDirty || now != amounts;
     }

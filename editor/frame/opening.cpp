@@ -195,6 +195,7 @@ void Opening::readItems()
     settleWidths();
     cEst.tree.expand(0);
     parts.tree.fill();
+    cEst.history.endStep();
 }
 
 void Opening::settleWidths()

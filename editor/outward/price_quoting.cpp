@@ -102,7 +102,6 @@ bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)
     if (!window.isOldStyle())
         for (int added = line; added < line + block.count(); ++added)
             sheet.Unit(added, Side::Cost, sheet.SetSameUnit(added, Side::Cost));
-    cEst.history.clear();
     panels.sheetChanged(sheet.id);
     return true;
 }

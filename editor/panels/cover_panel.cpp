@@ -263,15 +263,9 @@ void CoverPanel::Face(int field, const QString &text)
 
 void CoverPanel::fieldChanged(int field)
 {
-    if (CoverFields::isAmount(field)) { // The step has brought back all of them.
-        taxAdjust();
-        showFields();
-    }
-    else {
-        Face(field, cEst.cover.Face[field]);
-    }
+    taxAdjust();
+    showFields();
     findex = field;
-    panels.makeCurrent(coverPanel);
 }
 
 void CoverPanel::datedAnew()
@@ -285,7 +279,6 @@ void CoverPanel::datedAnew()
     const QString tax = Face(Cover::Tax), present = basEstimate::atPresentRate(company, tax);
     if (present == tax || !cEst.messages->confirm(basEstimate::rateQuestion(company, tax), window.estTitle()))
         return;
-    cEst.history.UndoPush(Cover::Tax, tax);
     Face(Cover::Tax, present);
 }
 

@@ -270,8 +270,11 @@ void DetailPanels::dropUnnamedPart(int panel)
         return;
     const clsEstData &head = cEst.estm(id);
     const int last = head.numEnd();
-    if (head.isPartHead() && last > 1 && isBlankPart(cEst, id, last))
-        (void)cEst.rack.discard(id, last, 1);
+    if (!head.isPartHead() || last < 2 || !isBlankPart(cEst, id, last))
+        return;
+    cEst.history.keepSoFar();
+    (void)cEst.rack.discard(id, last, 1);
+    cEst.history.settle();
 }
 
 void DetailPanels::tellFull(int id) const
@@ -316,21 +319,23 @@ void DetailPanels::unselect()
 }
 
 // An edit that is undone is shown where it was made, if need be in another panel.
-void DetailPanels::show(const UndoStep &step)
+void DetailPanels::show(const UndoPlace &place)
 {
-    int panel = showing(step.sheet, step.Bpos);
+    if (place.field >= 0)
+        return makeCurrent(coverPanel);
+    int panel = showing(place.sheet, place.part);
     if (panel < 0) {
-        panel = step.sheet == 0 ? 0 : DetailOpen();
-        show(panel, step.sheet, step.Bpos);
+        panel = place.sheet == 0 ? 0 : DetailOpen();
+        show(panel, place.sheet, place.part);
     }
-    if (clsEstMdi &shown = cEst.Ewn(panel); shown.Bdsp != step.Bdsp) {
-        shown.Bdsp = step.Bdsp;
+    if (clsEstMdi &shown = cEst.Ewn(panel); shown.Bdsp != place.display) {
+        shown.Bdsp = place.display;
         DetailFormat(panel);
     }
-    if (step.side == Side::Cost)
+    if (place.side == Side::Cost)
         showCosts(panel, true);
     makeCurrent(panel);
-    aim(step.row, step.col);
+    aim(rowOf(place.line, place.side), std::max(place.col, 1));
 }
 
 void DetailPanels::closed(int panel)

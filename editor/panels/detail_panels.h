@@ -61,7 +61,7 @@ public:
     void unselect();
 
     // From the document
-    void show(const UndoStep &) override;
+    void show(const UndoPlace &) override;
     void closed(int panel) override;
     void left(int sheet) override;
 

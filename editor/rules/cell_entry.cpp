@@ -19,16 +19,13 @@ CellEntry::CellEntry(clsEstimate &of, int inPanel, const Cell &typedInto)
     : document(of), panel(inPanel), cell(typedInto), sheet(of.estm(of.Ewn(inPanel).nephew))
 {}
 
-CellEntry::Outcome CellEntry::store(const QString &text, Step partOf)
+CellEntry::Outcome CellEntry::store(const QString &text)
 {
-    step = partOf;
     sheet.Bpos(document.Ewn(panel).Bpos); // A new unit gives all parts what the current one has.
     const bool isFirst = sheet.isBlank();
     const Outcome outcome = storeCell(text);
     if (isFirst && !sheet.isBlank())
         SubItems::completeAbove(sheet);
-    if (step == Step::Own)
-        document.history.endStep();
     return outcome;
 }
 
@@ -63,7 +60,6 @@ void CellEntry::calculateAgain()
 
 CellEntry::Outcome CellEntry::storeName(const QString &text)
 {
-    remember();
     sheet.Name(cell.line, cell.side, text);
     if (sheet.isOldBreakdown() || sheet.isPartHead())
         for (const Side side : bothSides) {
@@ -77,14 +73,12 @@ CellEntry::Outcome CellEntry::storeText(const QString &text)
 {
     if (!fitsOldRecord(text))
         return TooLong;
-    remember();
     sheet.Data(cell.line, cell.column, cell.side, text);
     return Stored;
 }
 
 CellEntry::Outcome CellEntry::storeUnit(const QString &text)
 {
-    remember();
     if (document.ex == 0)
         sheet.Unit(cell.line, Side::Cost, document.flags.SameUnit);
     sheet.Unit(cell.line, cell.side, text);
@@ -103,7 +97,6 @@ CellEntry::Outcome CellEntry::storeFigure(const QString &text)
     }
     if (cell.kind == Cell::PartAmount && !isLumpSum)
         return Dropped;
-    remember();
     if (cell.kind != Cell::Quantity && isEmptyBelow(sheet, cell.line))
         document.unlink(sheet.son(cell.line));
     const QString number = plainNumber(text).value_or(text); // A system's input method may have written it.
@@ -158,7 +151,7 @@ CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)
             return document.messages->confirm("下位項を全て変更しますか" + others + "\r\r" + effect.text(true),
                                               "Quillon");
         };
-        return basEstimate::accPush(company, document, thisStep(), *percent, agrees) ? StoredBelow : Dropped;
+        return basEstimate::accPush(company, document, sheet.id, cell.line, *percent, agrees) ? StoredBelow : Dropped;
     }
     switch (basEstimate::marginObstacle(sheet, cell.line, cell.column.part)) {
     case basEstimate::MarginObstacle::FollowsOthers:
@@ -167,7 +160,6 @@ CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)
     case basEstimate::MarginObstacle::LacksQuantity: refuse("数量がないため、粗利益率は入力できません"); return Dropped;
     case basEstimate::MarginObstacle::None: break;
     }
-    remember();
     basEstimate::setMargin(company, sheet, cell.line, cell.column.part, *percent);
     return Stored;
 }
@@ -212,27 +204,6 @@ bool CellEntry::fitsOldRecord(const QString &text) const
         return true;
     refuse("文字列が長すぎます。(名称欄+内容欄+備考欄 <=30文字以内）", Messages::Exclamation);
     return false;
-}
-
-UndoStep CellEntry::thisStep() const
-{
-    UndoStep edit;
-    edit.sheet = sheet.id;
-    edit.line = cell.line;
-    edit.column = cell.column;
-    edit.side = cell.side;
-    edit.panel = panel;
-    edit.row = cell.row;
-    edit.col = cell.col;
-    edit.Bpos = document.Ewn(panel).Bpos;
-    edit.Bdsp = cell.display;
-    return edit;
-}
-
-void CellEntry::remember()
-{
-    if (step == Step::Own)
-        document.history.UndoPush(thisStep());
 }
 
 void CellEntry::refuse(const QString &text, Messages::Icon icon) const

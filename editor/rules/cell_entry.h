@@ -1,9 +1,8 @@
-// Stores the text that was typed into a cell, with all that follows from it for the line, as one step of the history.
+// Stores the text that was typed into a cell, with all that follows from it for the line.
 #pragma once
 
 #include "cell.h"
 
-#include "document/data/undo_history.h"
 #include "document/data/window.h"
 
 class CellEntry {
@@ -17,11 +16,10 @@ public:
         StoredTooLong, // The user has been asked to shorten it, but may leave it.
         TooLong        // Nothing was stored, and the user has to shorten it.
     };
-    enum class Step { Own, OfColumn }; // Whoever fills a column has begun one step for all its cells.
-    Outcome store(const QString &text, Step = Step::Own);
+    Outcome store(const QString &text);
     // The cost's quantity was the same, and has not followed.
     bool leavesCostQuantity() const { return hasLeftCostQuantity; }
-    void calculateAgain(); // The cells that a formula refers to may have changed. This is no step of the history.
+    void calculateAgain(); // The cells that a formula refers to may have changed.
 
 private:
     Outcome storeCell(const QString &);
@@ -34,15 +32,12 @@ private:
     void turnHiddenCosts(Money before);
     Money amount(Side) const;
     bool fitsOldRecord(const QString &text) const;
-    UndoStep thisStep() const;
-    void remember();
     void refuse(const QString &text, Messages::Icon = Messages::Critical) const;
 
     clsEstimate &document;
     const int panel;
     const Cell cell;
     clsEstData &sheet;
-    Step step = Step::Own;
     bool hasLeftCostQuantity = false;
 };
 

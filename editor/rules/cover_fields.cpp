@@ -81,7 +81,6 @@ void store(clsEstimate &document, int field, const QString &text)
     Cover &cover = document.cover;
     if (field == Cover::IssueDate) {
         cover.issueDate = issueDate(text).value_or(cover.issueDate);
-        cover.Face[field] = stored(cover, field); // Undoing exchanges texts, and needs one for the date too.
     }
     else if (isAmount(field)) {
         storeAmount(cover, field, ToCurrency(plainNumber(text).value_or(text)));

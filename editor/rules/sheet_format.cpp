@@ -159,7 +159,6 @@ void switchParts(clsEstData &sheet, bool wanted)
         return;
     sheet.dirty = true;
     sheet.father->rack.forgetSheet(sheet.id); // Its deleted lines are of the other kind.
-    sheet.father->history.clear();
 }
 
 void setWidths(clsEstData &sheet, const FormatSettings &settings)
@@ -235,7 +234,6 @@ void apply(clsEstData &sheet, const FormatSettings &settings)
     const bool changesSums = (settings.interLock && !before.interLock) || changesDecimals;
     if (!changesSums)
         return;
-    document.history.clear(); // Its steps hold amounts as they were reckoned before.
     document.Account();
 }
 

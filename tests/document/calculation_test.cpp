@@ -597,14 +597,6 @@ TEST_F(Calculation, MarksInTheNote)
     EXPECT_EQ(sheet.Note(2, Side::Cost), "!3階");
     EXPECT_EQ(clsEstData::marksIn("!N 3階#2 70%_1"), "#2_1!N");
     EXPECT_EQ(clsEstData::marksIn("!3 #x _0"), "");
-
-    document.Ewn(0).nephew = 0;
-    document.history.UndoPush(0, 1, DataColumn::Name, Side::Estimate, 1);
-    sheet.Name(1, Side::Estimate, "小計");
-    document.history.endStep();
-    sheet.MidleTotal(1, 1);
-    document.history.undo(); // only the name
-    EXPECT_EQ(sheet.MidleTotal(1), 1);
 }
 
 TEST_F(Calculation, AttributesInBothForms)
@@ -843,6 +835,7 @@ TEST_F(Calculation, ARateOverPrices)
             all += sheet.price(line, Side::Estimate).text();
         return all;
     };
+    document.history.endStep();
     basEstimate::AllCherge(office, document, multiply, {});
     EXPECT_THAT(prices(), ElementsAre("1100", "0", "5000"));
     document.history.undo();
@@ -919,17 +912,16 @@ TEST_F(Calculation, AMarginReachesTheLinesBelow)
     below.peace(2, Side::Estimate, 10);
     below.price(2, Side::Estimate, 1000);
     below.raw().numEnd(3);
-    basEstimate::accPush({}, document, {.sheet = 0, .line = 1}, 20);
+    basEstimate::accPush({}, document, 0, 1, 20);
     EXPECT_EQ(below.price(1, Side::Estimate), Value(Money(500)));
     EXPECT_EQ(below.price(2, Side::Cost), Value(Money(800)));
     EXPECT_EQ(below.LTotal(2, Side::Cost), 80);
 
-    document.Ewn(0).nephew = below.id;
-    document.history.UndoPush(0, 3, DataColumn::Name, Side::Estimate, 1);
     below.Name(3, Side::Estimate, "x");
     below.price(1, Side::Cost, 5'000'000);
+    document.history.endStep();
     document.flags.Esc = true; // left from something that was stopped
-    basEstimate::accPush({}, document, {.sheet = 0, .line = 1}, Money(12.345));
+    basEstimate::accPush({}, document, 0, 1, Money(12.345));
     EXPECT_EQ(below.LTotal(1, Side::Estimate), 11'408'362);
     const Money total = document.Total(Side::Estimate);
     document.history.undo();

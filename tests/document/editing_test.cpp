@@ -79,6 +79,32 @@ public:
         }
     }
 
+    // What the document says, whoever has looked around in it: empty sheets and empty last lines say nothing.
+    std::string said() const { return said(0).toStdString(); }
+    QString said(int id) const
+    {
+        const clsEstData &sheet = document.estm(id);
+        QString all, waiting;
+        for (int line = 1; line <= sheet.numEnd(); ++line) {
+            const bool leads = sheet.son(line) > 0 && (!sheet.isPartHead() || line == 1);
+            const QString below = leads ? said(sheet.son(line)) : QString();
+            waiting += u'\n';
+            if (sheet.isBlank(line) && below.isEmpty() && !sheet.isPartHead())
+                continue;
+            all += std::exchange(waiting, {}) + below;
+            for (const Side side : bothSides)
+                for (int number = 0; number <= sheet.flEnd(sheet.mLebel()); ++number) {
+                    const DataColumn column = DataColumn::ofNumber(number);
+                    if (column == DataColumn::Attributes) // It tells a place in the file.
+                        continue;
+                    const bool takesUnit = side == Side::Cost && sheet.Unit(line, side).isEmpty();
+                    all += u'|' + (column == DataColumn::Unit ? sheet.fUnit(line, takesUnit ? Side::Estimate : side)
+                                                              : sheet.Data(line, column, side).text());
+                }
+        }
+        return all.isEmpty() ? QString() : QString("[%1%2 ").arg(sheet.hBui()).arg(sheet.Bnum) + all + u']';
+    }
+
     std::string text(bool shown = false) const { return text(0, shown).toStdString(); }
     QString text(int id, bool shown) const // everything there is
     {
@@ -177,13 +203,22 @@ protected:
         else if (column.kind > DataColumn::Unit && column != DataColumn::Note)
             value = Money::ofRaw(random(-30, 100) * random.of({10000LL, 5000LL, 1250000LL, 1LL}));
         document.Ewn(0).nephew = sheet.id;
-        document.history.UndoPush(0, line, column, side, 1);
         if (sheet.mLebel() && random(0, 5) == 0)
             sheet.Data(line, DataColumn::Quantity, side, random(1, 9)); // one entry may change further cells
         sheet.Data(line, column, side, value);
+    }
+
+    void endStep()
+    {
+        const bool isStep = document.history.endStep();
+        const std::string now = check.said();
+        if (!isStep) {
+            ASSERT_EQ(difference(now, states[done]), "");
+            return;
+        }
         states.resize(++done);
-        states.push_back(check.text());
-        if (done > 6) { // as many as are kept
+        states.push_back(now);
+        if (done > 100) { // as many as are kept
             states.erase(states.begin());
             --done;
         }
@@ -220,18 +255,12 @@ protected:
             break;
         case 4: document.tree.TreeLookup(id); break;
         case 5: document.tree.expand(random(0, document.tree.count() - 1)); break;
-        case 6: document.rack.append(id); break;
+        case 6:
+            if (!sheet.isPartHead())
+                document.rack.append(id);
+            break;
         case 7: document.rack.discard(id, line, 1); break;
         }
-        forget();
-    }
-
-    void forget()
-    {
-        document.history.clear();
-        states = {check.text()};
-        done = 0;
-        exact = true;
     }
 
     void undoOrRedo()
@@ -240,9 +269,9 @@ protected:
         ASSERT_EQ(undo ? document.history.undo() : document.history.redo(), undo ? done > 0 : done + 1 < states.size());
         if (undo ? done > 0 : done + 1 < states.size())
             done += undo ? -1 : 1;
-        if (exact) {
-            ASSERT_EQ(difference(check.text(), states[done]), "");
-        }
+        ASSERT_EQ(difference(check.said(), states[done]), "");
+        check.links();
+        check.tree();
     }
 
     void verify()
@@ -254,7 +283,7 @@ protected:
         check.tree();
         for (const Side side : bothSides)
             ASSERT_EQ(document.Total(side), check.sum(0, side));
-        exact = false; // what it corrects cannot be undone
+        endStep();
         if (random(0, 2) == 0)
             saveAndRead();
     }
@@ -269,16 +298,14 @@ protected:
         ASSERT_EQ(difference(listed(*copy), cells), "");
         for (const Side side : bothSides)
             ASSERT_EQ(copy->Total(side), document.Total(side));
-        forget();
     }
 
     Documents documents;
     Random random;
     StoredEstimate document;
     Check check{document};
-    std::vector<std::string> states{{}}; // the document after each edit that can be undone or redone
+    std::vector<std::string> states{{}}; // the document after each step that can be undone or redone
     size_t done = 0;
-    bool exact = false;
 };
 
 TEST_P(Editing, StaysConsistentWhateverIsDone)
@@ -293,14 +320,15 @@ TEST_P(Editing, StaysConsistentWhateverIsDone)
         const int below = document.ItemPush(head, 1);
         document.estm(below).raw().numEnd(4);
     }
-    forget();
+    document.history.endStep();
+    states = {check.said()};
     for (int step = 0; step < 400 && !HasFatalFailure(); ++step) {
         SCOPED_TRACE(step);
         const int what = random(0, 19);
         if (what < 11)
-            edit();
+            edit(), endStep();
         else if (what < 14)
-            structure();
+            structure(), endStep();
         else if (what < 18)
             undoOrRedo();
         else

@@ -233,20 +233,26 @@ TEST_F(Sheets, AreNotChangedByALineAtTheEnd)
     } guard;
     document.guard = &guard;
     document.Ewn(0).nephew = 0;
-    document.history.UndoPush(0, 1, DataColumn::Name, Side::Estimate, 1);
+    document.history.endStep();
     items.Name(1, Side::Estimate, "typed");
+    document.history.endStep();
     items.dirty = false;
     EXPECT_EQ(document.rack.append(0), LineRack::Refused);
     guard.allowed = Guard::Append;
     EXPECT_EQ(document.rack.append(0), LineRack::Done);
     EXPECT_EQ(items.numEnd(), 2);
     EXPECT_FALSE(items.dirty);
-    EXPECT_TRUE(document.history.canUndo());
+    document.history.endStep();
+    EXPECT_TRUE(document.history.undo());
+    EXPECT_EQ(items.Name(1, Side::Estimate), "");
 
     items.hBui(PartMark::Head);
     const int below = document.ItemPush(0, 1);
+    document.history.endStep();
     EXPECT_EQ(document.rack.append(0), LineRack::Done);
-    EXPECT_EQ(document.estm(below).Bnum, 3);
+    EXPECT_EQ(document.estm(below).Bnum, 2);
+    document.history.undo(); // It had become a list of parts.
+    EXPECT_FALSE(items.isPartHead());
 }
 
 TEST_F(Sheets, OfDiscardedLinesLeaveTheRackAlone)
@@ -316,54 +322,82 @@ TEST_F(Sheets, HaveNoMorePartsThanTheFileCanTell)
 
 TEST_F(Sheets, EditsAreTakenBackInOrder)
 {
-    document.Ewn(0) = {.nephew = 0, .DBrow = 3, .DBcol = 4};
+    document.dtIndex = 0;
+    document.Ewn(0) = {.nephew = 0, .DBcol = 4, .Number = 1};
     struct : Panels {
-        void show(const UndoStep &step) override { rows.push_back(step.row); }
-        void lineChanged(int, int line) override { lines.push_back(line); }
-        std::vector<int> rows, lines;
+        void show(const UndoPlace &place) override { places.emplace_back(place.field, place.sheet, place.line); }
+        std::vector<std::tuple<int, int, int>> places;
     } panels;
     document.panels = &panels;
-    for (int price = 1; price <= 7; ++price) {
-        document.history.UndoPush(0, 1, DataColumn::Price, Side::Estimate, 1);
+    document.history.endStep();
+    for (int price = 1; price <= 101; ++price) {
         items.price(1, Side::Estimate, price);
+        document.history.endStep();
     }
-    for (int price = 6; price >= 1; --price) {
+    for (int price = 100; price >= 1; --price) {
         EXPECT_TRUE(document.history.undo());
         EXPECT_EQ(items.price(1, Side::Estimate), Value(Money(price)));
     }
     EXPECT_FALSE(document.history.undo());
     EXPECT_TRUE(document.history.redo());
-    document.history.UndoPush(0, 1, DataColumn::Price, Side::Estimate, 1);
     items.price(1, Side::Estimate, 99);
+    document.history.endStep();
     EXPECT_FALSE(document.history.redo()); // what came after is gone
-    EXPECT_EQ(panels.rows.size(), 7u);
 
     const int below = document.ItemPush(0, 3);
-    document.Ewn(1).nephew = below;
-    document.history.UndoPush(1, 1, DataColumn::Price, Side::Estimate, 1);
     document.estm(below).peace(1, Side::Estimate, 1);
     document.estm(below).price(1, Side::Estimate, 5);
-    panels.lines.clear();
+    document.history.endStep();
+    document.rack.discard(0, 3, 1);
+    document.history.endStep();
+    EXPECT_NE(document.ItemPush(0, 1), below) << "That one may come back.";
     document.history.undo();
-    EXPECT_THAT(panels.lines, ElementsAre(3)); // the price above is shown anew
-    document.unlink(below);
-
-    items.Unit(2, Side::Estimate, "m");
-    items.peace(2, Side::Estimate, 8);
-    document.history.UndoPush(0, 2, DataColumn::Unit, Side::Estimate, 1);
-    items.Unit(2, Side::Estimate, "式");
-    EXPECT_EQ(items.peace(2, Side::Estimate), Value(Money(1)));
+    EXPECT_EQ(document.estm(items.son(3)).price(1, Side::Estimate), Value(Money(5)));
+    EXPECT_EQ(items.price(3, Side::Estimate), Value(Money(5)));
+    panels.places.clear();
     document.history.undo();
-    EXPECT_EQ(items.peace(2, Side::Estimate), Value(Money(8)));
-
-    document.cover.Face[1] = "new";
-    document.history.UndoPush(1, "old");
+    EXPECT_FALSE(items.hasSheetBelow(3));
+    document.cover.Face[Cover::Name] = "new";
+    document.history.endStep();
     document.history.undo();
-    EXPECT_EQ(document.cover.Face[1], "old");
+    EXPECT_EQ(document.cover.Face[Cover::Name], "");
     document.history.redo();
-    EXPECT_EQ(document.cover.Face[1], "new");
-    document.rack.insert(0, 1, 1);
-    EXPECT_FALSE(document.history.canUndo() || document.history.canRedo());
+    EXPECT_EQ(document.cover.Face[Cover::Name], "new");
+    EXPECT_THAT(panels.places,
+                ElementsAre(std::tuple(-1, 0, 1), std::tuple(Cover::Name, 0, 1), std::tuple(Cover::Name, 0, 1)));
+}
+
+TEST_F(Sheets, TellWhatACommandHasChangedSoFar)
+{
+    items.raw().numEnd(3);
+    for (int line = 1; line <= 3; ++line) {
+        items.peace(line, Side::Estimate, 1);
+        items.price(line, Side::Estimate, 100 * line);
+    }
+    items.dirty = false;
+    document.history.endStep();
+    document.rack.discard(0, 1, 1);
+    items.price(2, Side::Estimate, 500);
+    const auto expectTold = [](const UndoHistory::Changes &changes) {
+        ASSERT_EQ(changes.lines.size(), 2u);
+        EXPECT_FALSE(changes.lines[0].after);
+        EXPECT_EQ(changes.lines[1].line, 2);
+        EXPECT_EQ(changes.lines[1].before->estimate.price, Value(Money(300)));
+        EXPECT_EQ(changes.lines[1].after->estimate.price, Value(Money(500)));
+        EXPECT_EQ(changes.before.estimate, 600);
+        EXPECT_EQ(changes.after.estimate, 700);
+    };
+    expectTold(document.history.changes());
+    const UndoHistory::TakenBack taken = document.history.takeBack();
+    EXPECT_EQ(document.Total(Side::Estimate), 600);
+    EXPECT_FALSE(items.dirty);
+    document.history.endStep();
+    EXPECT_FALSE(document.history.canUndo());
+    document.history.repeat(taken);
+    document.history.endStep();
+    expectTold(document.history.lastChanges());
+    EXPECT_TRUE(document.history.undo());
+    EXPECT_EQ(document.Total(Side::Estimate), 600);
 }
 
 }

@@ -513,6 +513,7 @@ TEST_F(Cells, OldDocumentsKeepTheirLimits)
 TEST_F(Cells, UndoTakesTheTextFirstAndThenGoesBackCellByCell)
 {
     fillSheet();
+    document().history.clear();
     goTo(1, Price);
     keys("'2000' Enter");
     goTo(5, Amount);

@@ -183,6 +183,7 @@ TEST_F(Commands, AreSeenStoredAndTakenBack)
             keys("Ctrl+Z");
             EXPECT_EQ(difference(content(), before), "") << "Ctrl+Z takes something else back.";
             keys("Ctrl+Q");
+            EXPECT_EQ(difference(recalculated(), after), "") << "Ctrl+Q does something else.";
         }
         reopen();
         EXPECT_EQ(difference(content(), after), "") << "It is not stored.";

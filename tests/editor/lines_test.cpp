@@ -277,20 +277,24 @@ TEST_F(Lines, ThatHaveNoAmountOnPurposeCostNothingWhenAColumnIsFilled)
     EXPECT_EQ(total(), 200 - 5000 - 5000);
 }
 
-TEST_F(Lines, GetNoPriceBackByUndoOnceTheyAreSubtotalsOrHaveASheet)
+TEST_F(Lines, AreByUndoWhatTheyWereWhateverTheyHaveBecome)
 {
     paste("a//個/2/100|b//個/3/100|");
     goTo(rowOf(1), Price);
-    keys("'0' Enter Up Ctrl+D Ctrl+Z");
-    EXPECT_EQ(total(), 300);
+    keys("'0' Enter Up Ctrl+D"); // An empty sheet is no step.
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), 500);
+    EXPECT_FALSE(sheet().hasSheetBelow(1));
 
     for (const int col : {Price, Quantity}) {
         goTo(rowOf(2), col);
         keys("'0'");
     }
     menus().mnuMidleSet[1].click();
+    keys("Ctrl+Z");
+    EXPECT_EQ(sheet().MidleTotal(2), 0);
     keys("Ctrl+Z Ctrl+Z");
-    EXPECT_EQ(total(), 0);
+    EXPECT_EQ(total(), 500);
 }
 
 TEST_F(Lines, StaySelectedInTheirColumnThroughAnAutoSave)
@@ -643,13 +647,13 @@ TEST_F(Lines, KeepTheBreakdownsDecimalsAndFollowASheetThatIsLinkedAgain)
     EXPECT_EQ(total(), Money(3803.5));
 }
 
-TEST_F(Lines, GetNoAmountBackByUndoThatWasCutToOtherDecimals)
+TEST_F(Lines, GetTheirAmountsBackWithTheirDecimals)
 {
     paste("a//個/3/1234.5|");
-    keys("'1' Down");
     setFormat([](FormatSettings &settings) { settings.sheetDecimals.estimate = "//1"; });
-    keys("Ctrl+Z");
     EXPECT_EQ(total(), Money(3703.5));
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), 3703);
 }
 
 TEST_F(Lines, OfAnApprovedDocumentAreChangedByNoCommand)
@@ -923,39 +927,14 @@ TEST_F(Lines, OfSubtotalsAreNamedOnceAndShownByTheirLevelWithoutAName)
     EXPECT_EQ(File::content(path), stored);
 }
 
-TEST_F(Lines, KeepWhatCameAfterAnUndoneEdit)
-{
-    keys("'a' Enter Up Ctrl+D Ctrl+Z");
-    menus().mnuItem.click();
-    goTo(rowOf(1), Name);
-    keys("'b' Ctrl+D");
-    paste("below//個/10/5000|");
-    EXPECT_EQ(total(), 50000);
-
-    menus().mnuItem.click();
-    paste("c//個/2/10|d|");
-    goTo(rowOf(2), Price);
-    keys("'30' Enter");
-    const clsEstData &items = document().estm(0);
-    document().estm(0).Form(2, Estimate, "later");
-    keys("Ctrl+Z");
-    EXPECT_EQ(items.Form(2, Estimate), "later");
-    expectConsistent();
-}
-
 TEST_F(Lines, CountAsBeforeWhenTheUnitAboveThemIsUndone)
 {
-    paste("a//個/2/1000|");
-    document().history.UndoPush(0, 1, DataColumn::Unit, Estimate, 1);
-    sheet().Unit(1, Estimate, "％");
-    document().history.endStep();
-    document().rack.append(0);
-    sheet().Unit(2, Estimate, "〃");
-    sheet().peace(2, Estimate, 5);
-    sheet().price(2, Estimate, 1000);
-    EXPECT_EQ(total(), 20 + 50);
+    paste("a//個/2/1000|b//〃/5/1000|");
+    goTo(rowOf(1), Unit);
+    keys("'%' Enter");
+    EXPECT_EQ(total(), 20 + 5000);
     keys("Ctrl+Z");
-    EXPECT_EQ(total(), 2000 + 50);
+    EXPECT_EQ(total(), 7000);
     expectConsistent();
 }
 
