@@ -5,6 +5,7 @@
 
 #include <QScopedValueRollback>
 #include <QScopeGuard>
+#include <ranges>
 
 // A damaged file may ask for any number.
 static constexpr qint64 mostPartCells = 4'000'000;
@@ -99,7 +100,16 @@ int clsEstimate::GetNewId()
 // The new sheet below the line takes its attributes from there.
 int clsEstimate::createBelow(int above, int line)
 {
-    if (estm(above).mLebel() + 1 >= flags.EstDepth || UboundEstm() >= clsEstData::lastLine)
+    if (estm(above).mLebel() + 1 >= flags.EstDepth)
+        return -1;
+    const auto isFree = [this](int id) { return estm(id).NonUse() < 0 && !history.needs(id); };
+    const auto isFull = [&] {
+        return UboundEstm() >= clsEstData::lastLine &&
+               std::ranges::none_of(std::views::iota(1, UboundEstm() + 1), isFree);
+    };
+    if (isFull())
+        history.clear(); // It may hold many that are gone.
+    if (isFull())
         return -1;
     const bool isHead = estm(above).isPartHead();
     if (isHead && estm(above).numEnd() > estm(above).mostParts())

@@ -191,18 +191,6 @@ std::optional<int> LineRack::formerPlace() const
     return origin < 0 ? std::nullopt : LineReferences::place(document.estm(origin), before, int(lines.size()));
 }
 
-QStringList LineRack::partsAway() const
-{
-    QStringList names;
-    if (lines.empty() || !document.estm(origin).isPartHead())
-        return names;
-    const std::vector<int> places = LineReferences::placesNow(document.estm(origin), before);
-    for (size_t each = 0; each < lines.size(); ++each)
-        if (places[size_t(before.first) + each] == 0)
-            names += lines[each].side.estimate.name;
-    return names;
-}
-
 void LineRack::noteSubtotal(const clsEstData &sheet, int line, const std::vector<int> &identities)
 {
     isTouched = true;

@@ -60,7 +60,6 @@ public:
     Result remove(int sheet, int first, int count);  // The lines go into the rack, in place of what was there.
     Result restore(int sheet, int line);             // The rack's lines come back above that one.
     std::optional<int> formerPlace() const;          // There they were, if the lines around them still tell.
-    QStringList partsAway() const;                   // The next removal loses these parts, with all their quantities.
     // The quantities of a part head's lines, for others of the same head. There is none when a sheet cannot be read.
     std::optional<PartColumns> columns(int head, int first, int count);
     Result fillParts(int head, int first, const PartColumns &);

@@ -711,6 +711,7 @@ void UndoHistory::exchange(SheetChange &change)
     std::swap(sheet.own, head.own);
     std::swap(sheet.countedBefore, head.countedBefore);
     sheet.own.block = block;
+    sheet.format = document.ex; // The file may have grown since.
     sheet.own.line = above;
     sheet.current = std::clamp(sheet.current, std::min(sheet.Bnum, 1), sheet.Bnum);
     sheet.dirty = sheet.unused == 0;
@@ -805,7 +806,7 @@ bool UndoHistory::redoesPayment() const
 
 UndoHistory::Changes UndoHistory::told(const Step &step) const
 {
-    Changes found{.after = {document.Total(Side::Estimate), document.Total(Side::Cost)}};
+    Changes found{.after = {document.Total(Side::Estimate), document.Total(Side::Cost)}, .place = step.place};
     for (const SheetChange &change : step.sheets) {
         const clsEstData &sheet = document.estm(change.id);
         const bool wasUsed = change.head.unused == 0, isUsed = sheet.unused == 0;

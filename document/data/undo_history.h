@@ -41,6 +41,7 @@ public:
     struct Changes {
         std::vector<Line> lines;
         BySide<Money> before, after; // the document's totals
+        UndoPlace place;
     };
     Changes changes() const;     // since the last step
     Changes lastChanges() const; // by the last step

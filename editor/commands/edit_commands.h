@@ -12,7 +12,7 @@ private:
     void mnuUndo_Click();
     void mnuRedo_Click();
     bool stepsInText(History) const;
-    void step(bool (UndoHistory::*)());
+    void retrace(History);
 
     UndoHistory &history;
     Editors &editors;

@@ -204,7 +204,7 @@ bool LineCommands::remove(Removal why)
         if (count < 1)
             return panels.aim(rowOf(std::max(sheet.numEnd(), 1)));
         const QString name = count == 1 ? shownName(sheet, lines.first, Side::Estimate).trimmed() : QString();
-        if (!confirmDeletion(count) || !succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
+        if (!confirmDeletion() || !succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
             return;
         areGone = true;
         stayAfterRemoval(lines.first, why);
@@ -228,20 +228,13 @@ bool LineCommands::confirmBehindUndo()
                                            "行削除");
 }
 
-bool LineCommands::confirmDeletion(int count)
+bool LineCommands::confirmDeletion()
 {
     const clsEstData &sheet = panels.sheet();
-    const bool isWhole = sheet.isPartHead() && count == sheet.numEnd();
     const QString question = sheet.Bnum > 0 ? "部位別で行削除を行うと他の部位の同じ行が削除されます。\r実行しますか。"
-                             : isWhole ? "部位別筆頭で全行削除すると復活できません\r実行しますか"
                              : sheet.isPartHead() ? "部位別筆頭で行数の調整をすると時間がかかります\r実行しますか"
                                                   : "";
-    if (const QString lost = cEst.rack.partsAway().join("」「"); !lost.isEmpty())
-        return notices.confirmLoss("前に削除した部位「" + lost + "」は、数量ごとなくなり、戻せなくなります。\r\r" +
-                                       (question.isEmpty() ? "実行しますか" : question),
-                                   "行削除");
-    return question.isEmpty() ||
-           notices.confirm(question, "行削除", isWhole ? Messages::Exclamation : Messages::Question);
+    return question.isEmpty() || notices.confirm(question, "行削除");
 }
 
 void LineCommands::stayAfterRemoval(int first, Removal why)

@@ -31,7 +31,7 @@ private:
     void mnuNumbering_Click();
 
     std::optional<Right::Path> missingRight(const LineBlock &) const; // to see its costs, which then stay out
-    bool confirmDeletion(int count);
+    bool confirmDeletion();
     bool confirmBehindUndo();
     QString lostLines() const; // The sheet has formulas that read lines which have gone: this tells the user.
     void tellSums(const LineBlock &, int line, const QString &caption, bool losesParts);

@@ -431,11 +431,16 @@ QString CellEditor::readFormula(const QString &written) const
                                                                                          : written;
 }
 
+// A spreadsheet's Enter goes down, and so the next price comes into the text that stands here.
 QString CellEditor::doubtAbout(const QString &typed) const
 {
     const bool isFigure = opened->cell.holdsFigure();
-    if (typed == opened->stored)
+    const QString &stored = opened->stored;
+    if (typed == stored)
         return {};
+    const bool isText = !isFigure && opened->cell.kind != Cell::ProfitRate;
+    if (isText && isWritable() && !stored.isEmpty() && plainNumber(typed) && !plainNumber(stored))
+        return "「" + stored + "」は「" + typed + "」に替わりました。下の行へは ↓";
     if (opened->cell.kind == Cell::Name && plainNumber(typed))
         return "名称が「" + typed + "」になりました。元に戻すには Ctrl+Z を押します";
     if (!isFigure && opened->cell.kind != Cell::Note)

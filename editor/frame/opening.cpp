@@ -235,6 +235,7 @@ void Opening::showItems()
             (void)cEst.file.DataPut(); // This one tells why. Closing tries again.
         cEst.file.setTempfile();
     }
+    cEst.history.settle();
     window.timFileSave.setRunning(true);
 }
 

@@ -111,6 +111,10 @@ void GridMouse::db_KeyDown(int panel, Key &key)
     const bool goesToEnd = isOneOf(pressed.code, Keys::Home, Keys::End);
     if (pressed.shift & Keys::Alt || (pressed.shift & Keys::Ctrl && !goesToEnd))
         return;
+    if (panels.hasSelection() && isOneOf(pressed.code, Keys::Delete, Keys::Back)) {
+        key.code = Keys::None; // The next one would find a cell.
+        return notices.lastWord("行の削除は Ctrl+Y");
+    }
     const int last = std::max(panels.sheet().numEnd(), 1);
     // While lines are selected the grid's cursor stands in their first column; the view still knows the cell before
     // that.

@@ -1,6 +1,7 @@
 #include "stepping.h"
 
 #include "document/view/rows.h"
+#include "document/view/shown_name.h"
 
 Stepping::Stepping(const EstimateParts &parts, Descent &down) : EstimateParts(parts), descent(down)
 {
@@ -66,6 +67,7 @@ void Stepping::goItem(Item item)
         return panels.aim(rowOf(parent.isPartHead() ? line : std::min(line, parent.numEnd())));
     }
     descent.present(*found, panels.current());
+    notices.lastWord(QString("「%1」の明細書に移りました").arg(shownName(parent, line, Side::Estimate).trimmed()));
     if (const int above = panels.showing(parent.id, part); above >= 0)
         window.DB[above].select(rowOf(line), 1, rowOf(line), 1);
 }
@@ -79,6 +81,7 @@ void Stepping::goUp()
     descent.present({parent.id, parent.isBelowPartHead() ? panels.view().Bpos : 0},
                     parent.id == 0 ? 0 : panels.current());
     panels.aim(rowOf(line));
+    notices.lastWord(QString("%1行目に戻りました").arg(line));
 }
 
 void Stepping::goBack()

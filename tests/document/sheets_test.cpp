@@ -246,11 +246,12 @@ TEST_F(Sheets, AreNotChangedByALineAtTheEnd)
     EXPECT_TRUE(document.history.undo());
     EXPECT_EQ(items.Name(1, Side::Estimate), "");
 
+    items.raw().numEnd(2);
     items.hBui(PartMark::Head);
     const int below = document.ItemPush(0, 1);
     document.history.endStep();
     EXPECT_EQ(document.rack.append(0), LineRack::Done);
-    EXPECT_EQ(document.estm(below).Bnum, 2);
+    EXPECT_EQ(document.estm(below).Bnum, 3);
     document.history.undo(); // It had become a list of parts.
     EXPECT_FALSE(items.isPartHead());
 }

@@ -3,6 +3,8 @@
 
 #include "document/data/cover_field.h"
 
+#include <QRandomGenerator>
+
 namespace {
 
 struct Commands : MenuWalk {
@@ -285,4 +287,69 @@ TEST_F(Commands, FillAFieldOfTheCoverAsTypingDoes)
         beginAtAnotherRate();
     };
     forEachCommand(act, std::span(places).last(1));
+}
+
+// Whatever is chosen wherever, and however often the document is saved in between: the way back leads through each
+// state, and so does the way forth.
+TEST_F(Commands, AreTakenBackOneByOne)
+{
+    const auto said = [this] {
+        QString attributes;
+        const std::function<void(int)> add = [&](int id) {
+            const clsEstData &of = document().estm(id);
+            for (const Side side : bothSides)
+                attributes += of.hUnit(of.mLebel(), side);
+            for (int line = 1; line <= (of.isPartHead() ? 1 : of.numEnd()); ++line)
+                if (const int below = of.son(line); below > 0 && !document().estm(below).isBlank())
+                    add(below);
+        };
+        const QString cells = content();
+        add(0);
+        return cells + document().flags.SetUnit + document().flags.SameUnit + attributes;
+    };
+    static const QStringList leaving{"mnuReturn", "mnuDataRead", "mnuTake"}; // They read the document anew.
+    for (unsigned seed = 1; seed <= 8; ++seed) {
+        QRandomGenerator random(seed);
+        const auto any = [&](const auto &list) { return &list[random.bounded(quint32(std::size(list)))]; };
+        begin();
+        whileClosed([&] {
+            RandomEdits(seed).edit(document(), 40);
+            document().Account();
+            document().history.clear();
+            return 0;
+        });
+        window->panels.DetailAllDisp();
+        QStringList states{said()}, done;
+        for (int count = 0; count < 30; ++count) {
+            place = random.bounded(2) ? any(places) : any(lines);
+            at = random.bounded(quint32(commandsOf(*window).size()));
+            if (isWayBack() || leaving.contains(command().name()))
+                continue;
+            done += QString::fromStdString(here());
+            give();
+            if (const QString now = said(); now != states.last())
+                states += now;
+            if (random.bounded(4) == 0) {
+                done += "saved";
+                menus().mnuSave.click();
+                ASSERT_EQ(difference(said(), states.last()), "") << done.join("\n").toStdString();
+            }
+        }
+        SCOPED_TRACE(done.join("\n").toStdString());
+        const auto retrace = [&](const char *key, const auto &states_) {
+            QString now = said();
+            for (const QString &next : states_)
+                for (int presses = 0; now != next; ++presses) {
+                    const QString before = now;
+                    keys(key);
+                    now = said();
+                    ASSERT_TRUE(now == next || (now == before && presses < 30)) << key << difference(now, next);
+                }
+        };
+        retrace("Ctrl+Z", states | std::views::reverse);
+        if (!HasFatalFailure())
+            retrace("Ctrl+Q", states);
+        if (HasFatalFailure())
+            return;
+    }
 }
