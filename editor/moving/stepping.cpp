@@ -16,7 +16,12 @@ Stepping::Stepping(const EstimateParts &parts, Descent &down) : EstimateParts(pa
     menus.mnuNext.on.click = stepTo("mnuNext_Click", Item::Next);
     menus.mnuEnd.on.click = stepTo("mnuEnd_Click", Item::Last);
     menus.mnuUP.on.click = menus.mnuPopUp.on.click = [this] {
-        runner.run({.name = "mnuUp_Click", .changes = false, .right = std::nullopt}, [this] { goUp(); });
+        runner.run({.name = "mnuUp_Click", .changes = false, .right = std::nullopt}, [this] {
+            const int from = panels.view().nephew;
+            goUp();
+            if (panels.view().nephew != from)
+                notices.lastWord("上位項に戻りました");
+        });
     };
     menus.mnuPrePos.on.click = [this] {
         runner.run({.name = "mnuPrePos_Click", .changes = false, .right = std::nullopt}, [this] { goBack(); });
@@ -81,7 +86,6 @@ void Stepping::goUp()
     descent.present({parent.id, parent.isBelowPartHead() ? panels.view().Bpos : 0},
                     parent.id == 0 ? 0 : panels.current());
     panels.aim(rowOf(line));
-    notices.lastWord(QString("%1行目に戻りました").arg(line));
 }
 
 void Stepping::goBack()

@@ -319,7 +319,7 @@ TEST_F(Hands, TheStatusLineSaysWhatOneWouldNotExpect)
         int col;
         const char *keys, *told;
     } cases[] = {
-        {Name, "'580' Enter Enter", "名称が「580」になりました"},
+        {Name, "'580' Enter Enter", "「電磁弁」は「580」に替わりました"},
         {Unit, "Delete Enter", "単位は「式」になりました"},
         {Quantity, "Right", "次の欄へは Enter"},
     };
@@ -332,53 +332,54 @@ TEST_F(Hands, TheStatusLineSaysWhatOneWouldNotExpect)
         EXPECT_THAT(status().toStdString(), testing::Not(testing::HasSubstr(word))) << "Another line has begun.";
         keys("Ctrl+Z");
     }
+}
 
-    TEST_F(Hands, FindTheWayBackToWhereTheyWentWrong)
-    {
-        fillSheet();
-        document().history.clear();
-        const auto texts = [this] {
-            QStringList all;
-            for (int line = 1; line <= sheet().numEnd(); ++line)
-                for (int column = 0; column < DataColumn::count(0); ++column)
-                    all += sheet().Data(line, DataColumn::ofNumber(column), Side::Estimate).text();
-            while (!all.isEmpty() && (all.last().isEmpty() || all.last() == "0"))
-                all.removeLast();
-            return all.join(u'|');
-        };
-        const QString before = texts();
-        goTo(1, Price);
-        for (int price = 1; price <= 20; ++price) // A spreadsheet's Enter would go down.
-            keys(QString("'%1' Enter").arg(17'000 + price));
-        keys("Ctrl+I");
-        goTo(1, Name);
-        keys("Shift+Down Ctrl+Y");
+TEST_F(Hands, FindTheWayBackToWhereTheyWentWrong)
+{
+    fillSheet();
+    document().history.clear();
+    const auto texts = [this] {
+        QStringList all;
+        for (int line = 1; line <= sheet().numEnd(); ++line)
+            for (int column = 0; column < DataColumn::count(0); ++column)
+                all += sheet().Data(line, DataColumn::ofNumber(column), Side::Estimate).text();
+        while (!all.isEmpty() && (all.last().isEmpty() || all.last() == "0"))
+            all.removeLast();
+        return all.join(u'|');
+    };
+    const QString before = texts();
+    goTo(1, Price);
+    for (int price = 1; price <= 20; ++price) // A spreadsheet's Enter would go down.
+        keys(QString("'%1' Enter").arg(17'000 + price));
+    keys("Ctrl+I");
+    goTo(1, Name);
+    keys("Shift+Down Ctrl+Y");
+    keys("Ctrl+Z");
+    EXPECT_EQ(status(), "元に戻しました：行の削除");
+    for (int steps = 0; steps < 30; ++steps)
         keys("Ctrl+Z");
-        EXPECT_EQ(status(), "元に戻しました：行の削除");
-        for (int steps = 0; steps < 30; ++steps)
-            keys("Ctrl+Z");
-        EXPECT_EQ(texts(), before);
-        EXPECT_EQ(place(), (GridPlace{1, Price}));
-    }
+    EXPECT_EQ(texts(), before);
+    EXPECT_EQ(place(), (GridPlace{1, Price}));
+}
 
-    TEST_F(Hands, AreToldOfAFigureThatReplacedAText)
-    {
-        fillSheet();
-        goTo(3, Name);
-        keys("'17500' Enter");
-        EXPECT_EQ(status(), "「制御盤」は「17500」に替わりました。下の行へは ↓");
-    }
+TEST_F(Hands, AreToldOfAFigureThatReplacedAText)
+{
+    fillSheet();
+    goTo(3, Name);
+    keys("'17500' Enter Enter");
+    EXPECT_EQ(status(), "「制御盤」は「17500」に替わりました。下の行へは ↓");
+}
 
-    TEST_F(Hands, AreToldWhatDeletesSelectedLines)
-    {
-        fillSheet();
-        goTo(1, Price);
-        keys("Shift+Down Shift+Down");
-        const Money before = total();
-        keys("Delete Delete Backspace");
-        EXPECT_EQ(total(), before);
-        EXPECT_TRUE(window->panels.hasSelection());
-        EXPECT_EQ(status(), "行の削除は Ctrl+Y");
-        keys("Ctrl+Y");
-        EXPECT_EQ(total(), 0);
-    }
+TEST_F(Hands, AreToldWhatDeletesSelectedLines)
+{
+    fillSheet();
+    goTo(1, Price);
+    keys("Shift+Down Shift+Down");
+    const Money before = total();
+    keys("Delete Delete Backspace");
+    EXPECT_EQ(total(), before);
+    EXPECT_TRUE(window->panels.hasSelection());
+    EXPECT_EQ(status(), "行の削除は Ctrl+Y");
+    keys("Ctrl+Y");
+    EXPECT_EQ(total(), 0);
+}

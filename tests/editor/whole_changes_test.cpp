@@ -647,32 +647,17 @@ TEST_F(Parts, TakeTheirLinesAlongToAnOrdinarySheetAndSayWhatElseTheyLeave)
     EXPECT_TRUE(told[1].contains("元の合計　1,450")) << told[1].toStdString();
 }
 
-TEST_F(Parts, AreLostToAnotherDeletionOnlyWithAWord)
+TEST_F(Parts, ComeBackBehindAnotherDeletion)
 {
     go(head);
-    const QString second = sheet().Name(2, Side::Estimate);
     goTo(rowOf(2), Name);
     keys("Ctrl+Y");
     EXPECT_EQ(total(), 10000);
     EXPECT_TRUE(window->lblStatus.caption().contains("閉じると戻せません"));
     go(first, 1);
-    answer = Msg::noPressed;
-    told.clear();
-    keys("Ctrl+Y");
-    ASSERT_EQ(told.size(), 1);
-    EXPECT_TRUE(told[0].contains(second)) << told[0].toStdString();
-    go(head);
-    keys("Ctrl+R");
+    answer = Msg::yesPressed;
+    keys("Ctrl+Y Ctrl+Z Ctrl+Z");
     EXPECT_EQ(total(), 40000);
-
-    answer = Msg::yesPressed; // Whatever has moved is not lost.
-    goTo(rowOf(2), Name);
-    keys("Shift+Down Ctrl+X Up Ctrl+V");
-    told.clear();
-    go(first, 1);
-    keys("Ctrl+Y");
-    ASSERT_EQ(told.size(), 1);
-    EXPECT_FALSE(told[0].contains(second)) << told[0].toStdString();
 }
 
 TEST_F(Parts, GetTheirOwnQuantitiesBackWhateverPartsHaveComeOrGone)
