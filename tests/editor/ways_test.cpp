@@ -219,7 +219,7 @@ std::vector<Way> Ways::ways()
         {"copy and delete",        onLines([this](int count) { keys("Ctrl+C Ctrl+V" + QString(" Ctrl+Y").repeated(count)); })},
         {"visit another estimate", [this] { visitAnother(); }},
         {"type and undo",          [this] { goTo(rowOf(sheet().numEnd()), Quantity); keys("'7' Enter Ctrl+Z"); }},
-        {"undo and redo",          key("Ctrl+Z Ctrl+Q")},
+        {"undo and redo",          [this] { if (document().history.canUndo()) keys("Ctrl+Z Ctrl+Q"); }},
     };
     // clang-format on
 }
