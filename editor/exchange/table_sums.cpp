@@ -132,9 +132,14 @@ TableSums::Roles TableSums::withoutRepetitions(Roles to) const
         if (isSum(row) && row.worth)
             sums.push_back(row.worth);
     std::ranges::sort(sums);
-    for (size_t at = 0; at < rows.size(); ++at)
-        if (to[at] == Line && !rows[at].isPriced && std::ranges::binary_search(sums, rows[at].worth))
+    const SummedRow *below = nullptr;
+    for (size_t at = rows.size(); at-- > 0;) {
+        const SummedRow &row = rows[at];
+        const bool isAlone = below && isSum(*below) && below->worth == row.worth; // in its section
+        if (to[at] == Line && !row.isPriced && !isAlone && std::ranges::binary_search(sums, row.worth))
             to[at] = LeftOut;
+        below = row.worth ? &row : below;
+    }
     return to;
 }
 
