@@ -74,6 +74,7 @@ bool TableSums::isOfSection(const SummedRow &sum, const Roles &before) const
     const auto counts = [&](size_t at) { return before[at] == Line && rows[at].worth; };
     Money section;
     int lines = 0, left = 0, all = 0;
+    bool isDetailed = false; // and no summary
     for (size_t at = 0; at < rows.size(); ++at)
         all += counts(at);
     for (size_t at = size_t(&sum - rows.data()); at-- > 0 && !(lines > 0 && before[at] == Subtotal);)
@@ -81,8 +82,10 @@ bool TableSums::isOfSection(const SummedRow &sum, const Roles &before) const
             section += rows[at].worth;
             ++lines;
             left += roles[at] == Line;
+            isDetailed = isDetailed || rows[at].isPriced;
         }
-    return sum.called == Called::Page || (left == lines && all > lines && abs(section - sum.worth) < lines);
+    return sum.called == Called::Page ||
+           ((left == lines || isDetailed) && all > lines && abs(section - sum.worth) < lines);
 }
 
 // The first way in which the lines come to the table's own sum counts.
@@ -114,6 +117,8 @@ TableSums::Roles TableSums::withHeadings(Roles to, int fewest) const
         Money below;
         int count = 0;
         for (size_t next = at + 1; next < rows.size() && below < 2 * worth && to[at] == Line; ++next) {
+            if (to[next] == Subtotal && rows[next].worth && count == 0)
+                break; // It is the last of its section.
             if (to[next] != Line || !rows[next].worth)
                 continue;
             below += rows[next].worth;
