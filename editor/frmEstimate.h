@@ -38,7 +38,6 @@ public:
     bool unUse() const override { return !inUse; }
     StoredEstimate &document() override { return cEst; }
     News catchUp() override;
-    void readAgain() override { opening.readAgain(); }
     void closeUnsaved() override;
 
     bool Protect() override { return protection.Protect(); }

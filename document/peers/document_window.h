@@ -83,7 +83,6 @@ struct DocumentWindow {
     // Call before anything leaves the window, and when it is called again: without work of its own it shows what the
     // file says, and it may write as soon as nobody else has the document.
     [[nodiscard]] virtual News catchUp() { return News::None; }
-    virtual void readAgain() {} // What was not saved is gone.
 
     // Unloading the window saves its document. This closes it without storing anything and without a question.
     virtual void closeUnsaved() = 0;

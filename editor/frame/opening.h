@@ -24,9 +24,9 @@ public:
 
     [[nodiscard]] bool Form_Set(const DocumentToOpen &, Showing view);
     [[nodiscard]] News catchUp();
-    void readAgain();
 
 private:
+    void readAgain(); // What was not saved is gone.
     void adopt(const DocumentToOpen &);
     void beginDocument();
     bool hasOwnWork() const;

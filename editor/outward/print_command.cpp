@@ -94,18 +94,15 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
                      window.estTitle());
         return Then::AskAgain;
     }
-    if (isUnchecked && mayCorrect())
-        window.saveNow(); // A 検算 that the user does not want is taken back to here.
-    const bool isSaved = !cEst.file.isChanged();
-    bool isAgreed = true;
     std::optional<bool> recorded;
     runner.run({.name = "mnuPrint_Click", .changes = false, .right = NeededRight{choice.right, choice.feature}}, [&] {
-        isAgreed = isSound(std::exchange(isUnchecked, false) && mayCorrect());
+        if (!isSound(std::exchange(isUnchecked, false) && mayCorrect())) {
+            cEst.history.takeBack();
+            return;
+        }
         const auto waiting = disabled(window);
-        recorded = isAgreed && dialog.record(cEst);
+        recorded = dialog.record(cEst);
     });
-    if (!isAgreed && isSaved && cEst.file.isChanged())
-        as<DocumentWindow>(&window)->readAgain();
     if (!recorded)
         return Then::End;
     if (!*recorded)
