@@ -325,6 +325,8 @@ QString PastedTable::account(const clsEstData &sheet, int first) const
     if (here || total)
         text += QString(" %1円").arg(toldAmount(here));
     text += "が入りました";
+    if (!here && !total)
+        text += "（金額はありません）";
     if (sum && here == sum->worth)
         text += QString("（表の「%1」と同じ）").arg(sum->name);
     else if (sum && here == total && due == sum->worth)
