@@ -839,7 +839,14 @@ UndoHistory::Changes UndoHistory::changes() const
     return cover ? told(*difference()) : Changes();
 }
 
-UndoHistory::Changes UndoHistory::lastChanges() const
+// What a save has settled behind a step is undone with it, but does not say what the step was.
+UndoHistory::Changes UndoHistory::undoneChanges() const
 {
-    return canUndo() ? told(*steps[done - 1]) : Changes();
+    if (!canRedo())
+        return {};
+    Changes found = told(*steps[done]);
+    for (Line &line : found.lines)
+        std::swap(line.before, line.after);
+    std::swap(found.before, found.after);
+    return found;
 }

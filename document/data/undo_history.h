@@ -43,8 +43,8 @@ public:
         BySide<Money> before, after; // the document's totals
         UndoPlace place;
     };
-    Changes changes() const;     // since the last step
-    Changes lastChanges() const; // by the last step
+    Changes changes() const;       // since the last step
+    Changes undoneChanges() const; // by the step that can be redone
 
     bool endStep();   // Call when a command or an entry has ended. It answers whether that was a step.
     void goOn();      // Somebody has come back to what he typed last: the rest of it belongs to the same step.

@@ -75,11 +75,14 @@ void EditCommands::mnuRedo_Click()
 void EditCommands::retrace(History way)
 {
     const bool isUndo = way == History::Undo;
-    const QString undone = nameOf(history.lastChanges());
-    isUndo ? history.undo() : history.redo();
+    if (isUndo)
+        history.undo();
+    const QString name = nameOf(history.undoneChanges());
+    if (!isUndo)
+        history.redo();
     notices.lastWord(history.leavesPayment() ? "入金は、その後に変わっているので、そのままです"
-                     : isUndo                ? "元に戻しました：" + undone
-                                             : "やり直しました：" + nameOf(history.lastChanges()));
+                     : isUndo                ? "元に戻しました：" + name
+                                             : "やり直しました：" + name);
     cEst.followReferences();
     history.settle();
 }

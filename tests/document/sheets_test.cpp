@@ -379,16 +379,16 @@ TEST_F(Sheets, TellWhatACommandHasChangedSoFar)
     document.history.endStep();
     document.rack.discard(0, 1, 1);
     items.price(2, Side::Estimate, 500);
-    const auto expectTold = [](const UndoHistory::Changes &changes) {
+    const auto expectTold = [](const UndoHistory::Changes &changes, int line) {
         ASSERT_EQ(changes.lines.size(), 2u);
         EXPECT_FALSE(changes.lines[0].after);
-        EXPECT_EQ(changes.lines[1].line, 2);
+        EXPECT_EQ(changes.lines[1].line, line);
         EXPECT_EQ(changes.lines[1].before->estimate.price, Value(Money(300)));
         EXPECT_EQ(changes.lines[1].after->estimate.price, Value(Money(500)));
         EXPECT_EQ(changes.before.estimate, 600);
         EXPECT_EQ(changes.after.estimate, 700);
     };
-    expectTold(document.history.changes());
+    expectTold(document.history.changes(), 2);
     const UndoHistory::TakenBack taken = document.history.takeBack();
     EXPECT_EQ(document.Total(Side::Estimate), 600);
     EXPECT_FALSE(items.dirty);
@@ -396,8 +396,13 @@ TEST_F(Sheets, TellWhatACommandHasChangedSoFar)
     EXPECT_FALSE(document.history.canUndo());
     document.history.repeat(taken);
     document.history.endStep();
-    expectTold(document.history.lastChanges());
+    items.Unit(1, Side::Estimate, "m");
+    document.history.settle(); // as a save does
+    items.price(1, Side::Estimate, 7);
+    document.history.endStep();
     EXPECT_TRUE(document.history.undo());
+    EXPECT_TRUE(document.history.undo());
+    expectTold(document.history.undoneChanges(), 3);
     EXPECT_EQ(document.Total(Side::Estimate), 600);
 }
 
