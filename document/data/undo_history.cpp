@@ -482,8 +482,18 @@ void UndoHistory::keep(Kind kind)
 
 void UndoHistory::takeCopies(const Step &step)
 {
-    for (const SheetChange &change : step.sheets)
-        copyAnew(change.id);
+    for (const SheetChange &change : step.sheets) {
+        const clsEstData &sheet = document.estm(change.id);
+        Sheet &of = copy(change.id);
+        const bool hasSameLines = of.unused == 0 && sheet.unused == 0 && change.come == 0 && change.gone.empty();
+        if (!hasSameLines) {
+            copyAnew(change.id);
+            continue;
+        }
+        static_cast<Head &>(of) = Head(sheet);
+        for (const SheetChange::Line &line : change.changed)
+            of.lines[size_t(line.number)] = sheet.lines[size_t(line.number)];
+    }
     for (int id = 0; id <= document.UboundEstm(); ++id) {
         clsEstData &sheet = document.estm(id);
         copy(id).dirty = sheet.dirty;
