@@ -303,7 +303,9 @@ TEST_F(Commands, AreTakenBackOneByOne)
                 if (const int below = of.son(line); below > 0 && !document().estm(below).isBlank())
                     add(below);
         };
-        const QString cells = content();
+        static const QRegularExpression costUnit(
+            R"(\n\S*/1/2( [^\n]*)?(?=\n))"); // A check completes it, and that is no step.
+        const QString cells = content().remove(costUnit);
         add(0);
         return cells + document().flags.SetUnit + document().flags.SameUnit + attributes;
     };
@@ -320,10 +322,10 @@ TEST_F(Commands, AreTakenBackOneByOne)
         });
         window->panels.DetailAllDisp();
         QStringList states{said()}, done;
-        for (int count = 0; count < 30; ++count) {
+        for (int count = 0; count < 100; ++count) {
             place = random.bounded(2) ? any(places) : any(lines);
             at = random.bounded(quint32(commandsOf(*window).size()));
-            if (isWayBack() || leaving.contains(command().name()))
+            if (isWayBack() || leaving.contains(command().name()) || (changesNothing() && random.bounded(8) > 0))
                 continue;
             done += QString::fromStdString(here());
             give();
