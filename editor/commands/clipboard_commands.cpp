@@ -70,13 +70,15 @@ bool holdsFormula(const clsEstData &sheet, int line, DataColumn column, Side sid
     return sheet.Data(line, column, side).text().startsWith(u'=');
 }
 
-// A column of figures from elsewhere may know nothing of headings, sums and formulas.
+// A column of figures from elsewhere may know nothing of headings, sums, and fees that follow from other lines.
 bool isItem(const clsEstData &sheet, const Cell &like, int line)
 {
     const bool isNew = line > sheet.numEnd() || (line == sheet.numEnd() && sheet.isBlank(line));
+    const auto follows = [&](DataColumn::Kind kind) {
+        return Formula::refers(sheet.Data(line, {kind, like.column.part}, like.side));
+    };
     return isNew || (!sheet.holdsTextOnly(line, like.column.part) && !sheet.kind(line).showsSum() &&
-                     !holdsFormula(sheet, line, {DataColumn::Quantity, like.column.part}, like.side) &&
-                     !holdsFormula(sheet, line, {DataColumn::Price, like.column.part}, like.side));
+                     !follows(DataColumn::Quantity) && !follows(DataColumn::Price));
 }
 
 // The next sum below lines that arrive. It should take in all of them, or none.
@@ -250,8 +252,8 @@ QString ClipboardCommands::selectedText() const
     return box ? box->selText() : QString();
 }
 
-// Cells of a spreadsheet go down and to the right from the cursor. Where some rows are blank, they are those of the
-// sheet, one for each line.
+// Cells of a spreadsheet go down and to the right from the cursor. Where some rows are blank, or there is one for each
+// line down to the end, they are those of the sheet.
 void ClipboardCommands::pasteCells(QList<QStringList> rows)
 {
     notices.hint("貼り付け");
@@ -266,9 +268,13 @@ void ClipboardCommands::pasteCells(QList<QStringList> rows)
 
     const auto isBlank = [](const QStringList &row) { return std::ranges::all_of(row, &QString::isEmpty); };
     const auto lines = std::views::iota(first.line, first.line + int(rows.size()));
-    const bool skips =
-        first.holdsFigure() && std::ranges::none_of(rows, isBlank) && // The names may have come first.
-        std::ranges::any_of(lines, [&](int line) { return !sheet.holdsTextOnly(line, first.column.part); });
+    const auto takesFigure = [&](int line) { return !sheet.holdsTextOnly(line, first.column.part); };
+    const int end = sheet.numEnd();
+    const int last = end > 0 && sheet.isBlank(end) ? end - 1 : end;
+    const bool hasOneForEach = lines.back() == last && std::ranges::all_of(lines, takesFigure);
+    const bool skips = first.holdsFigure() && !hasOneForEach &&
+                       std::ranges::none_of(rows, isBlank) && // The names may have come first.
+                       std::ranges::any_of(lines, takesFigure);
     std::vector<std::pair<Cell, QString>> cells;
     int line = first.line;
     for (const QStringList &texts : rows) {

@@ -1077,6 +1077,25 @@ TEST_F(Lines, OfAPastedTableTakeNothingFromTheSubtotalsAroundThem)
     EXPECT_EQ(told, QStringList());
 }
 
+TEST_F(Lines, TakeOneFigureEachWhereThereAreAsManyAsLines)
+{
+    const auto column = [this](DataColumn::Kind kind) {
+        QStringList all;
+        for (int line = 1; line <= 4; ++line)
+            all += sheet().Data(line, kind, Estimate).text();
+        return all.join(u' ');
+    };
+    paste("a//個/2/100|b//個/3/200|c//個/1/300|d//個/4/400|");
+    sheet().price(2, Estimate, Value(QString("=RL(-1,4)")));
+    sheet().price(3, Estimate, Value(QString("=100*3")));
+    goTo(rowOf(1), Price);
+    paste("110|110|330|440|");
+    EXPECT_EQ(column(DataColumn::Price), "110 =RL(-1,4) =100*3 440");
+    goTo(rowOf(1), Quantity);
+    paste("1|2|3|"); // of those that follow no other line
+    EXPECT_EQ(column(DataColumn::Quantity), "1 3 2 3");
+}
+
 TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
 {
     const auto prices = [this] {
