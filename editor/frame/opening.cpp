@@ -247,6 +247,8 @@ bool Opening::hasOwnWork() const
 News Opening::catchUp()
 try {
     const OnError leave{Answer::Leave};
+    if (window.source.isOldCopy)
+        return News::Unheard;
     if (cEst.lock.isHeld() || cEst.flags.noMsg || hasOwnWork())
         return News::None;
     const bool wasOurs = parts.entry.isOurs();

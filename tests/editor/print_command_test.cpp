@@ -150,6 +150,17 @@ TEST_F(Printing, NoLeavesTheDocumentAsItWasAgreed)
     }
 }
 
+TEST_F(Printing, AnOldCopyIsNotTakenForTheOfficesDocument)
+{
+    create();
+    window->source.isOldCopy = window->source.Locked = document().flags.Locked = true;
+    answer = Msg::noPressed;
+    dialog->previews = {false};
+    window->mnuPrint_Click();
+    EXPECT_TRUE(told.join('|').startsWith("サーバが応答しないため")) << told.join('|').toStdString();
+    EXPECT_TRUE(window->source.Locked);
+}
+
 TEST_F(Printing, WhatHasGoneOutIsKeptAsItWentOut)
 {
     for (const auto &[kind, isReadOnly, kept] : {std::tuple(DocumentKind::Estimate, false, "改修"),
