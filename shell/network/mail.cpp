@@ -183,10 +183,11 @@ catch (const Leave &) {
 
 Mailed SendEdited(Form &father, MailText &mail, const QString &name, const QStringList &files)
 {
+    const bool canEdit = as<basBrisk::MemoWindow>(basBrisk::NewMemo().get());
     for (;;) {
         const Mailed outcome = SendMail(mail.address, name, mail.title, mail.body, files);
         MailText next = mail;
-        if (outcome != Mailed::NotSent || !MailEdit(father, next.address, next.title, next.body))
+        if (outcome != Mailed::NotSent || !canEdit || !MailEdit(father, next.address, next.title, next.body))
             return outcome;
         mail = next;
     }
