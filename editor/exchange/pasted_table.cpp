@@ -266,6 +266,7 @@ void PastedTable::take(const Reading &reading, const clsEstData &into)
         if (!row.amount && total && row.unread.isEmpty() && !row.worth() && figureIn(price).value_or(Money()))
             unread += cells.name + "「" + price + "」"; // It has no quantity.
     }
+    saysAmounts = hasAmounts;
     if (const SummedRow *last = sums.last()) {
         sum = *last;
         match = sums.matches(*last, total);
@@ -331,7 +332,7 @@ QString PastedTable::account(const clsEstData &sheet, int first) const
         text += QString("（表の「%1」と同じ）").arg(sum->name);
     else if (sum && here == total && due == sum->worth)
         text += QString("（消費税を足すと、表の「%1」と同じ）").arg(sum->name);
-    else if (sum || here != total)
+    else if (sum || (saysAmounts && here != total))
         text += QString("（表の「%1」は %2円）").arg(sum ? sum->name : "金額", toldAmount(sum ? sum->worth : total));
     constexpr int most = 3;
     for (const auto &[what, names] :

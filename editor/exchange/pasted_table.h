@@ -50,7 +50,8 @@ private:
     LineBlock block;
     std::vector<Money> amounts; // what each line came to there, and each subtotal
     bool chosen = true;
-    bool hasAmounts = false;
+    bool hasAmounts = false;      // So many that a sum would be expected
+    bool saysAmounts = false;     // Any at all
     std::optional<SummedRow> sum; // that of the whole table
     TableSums::Match match = TableSums::Match::None;
     Money total, due; // without and with the tax that the sum has

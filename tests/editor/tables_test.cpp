@@ -185,6 +185,12 @@ TEST_F(Tables, ComeToWhatTheySay)
     }
 }
 
+TEST_F(Tables, AreToldNoAmountThatTheyNeverHad)
+{
+    const Arrived arrived = paste(table("名称/数量/単位/単価/金額|a/1.5/個/333/|b/1/個/100/|"));
+    EXPECT_EQ(arrived.question + arrived.account, "2行 599円が入りました");
+}
+
 TEST_F(Tables, PutEachColumnWhereItBelongs)
 {
     // clang-format off
