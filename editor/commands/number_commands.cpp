@@ -146,8 +146,6 @@ static QString whyItStays(basEstimate::FigureOrigin origin, bool hasParts)
 
 void NumberCommands::apply(const RateUse &use, const RatePlace &place, const basEstimate::Agrees &agrees)
 {
-    if (use.wholeDocument)
-        (void)cEst.loadAll(); // What cannot be read is told by the change itself.
     FigureAccount &account = runner.account("掛け率");
     for (const auto &[sheet, line, why] : basEstimate::AllCherge(company, cEst, use, place, agrees)) {
         account.stays(cEst.estm(sheet), line, whyItStays(why, cEst.estm(sheet).Bnum > 0));

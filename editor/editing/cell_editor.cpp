@@ -456,15 +456,17 @@ bool CellEditor::enter(const QString &written)
     CellEntry::Outcome outcome = CellEntry::Stored;
     const bool seesOnePart = typed.display == PartDisplay::Standard;
     const int part = seesOnePart ? cEst.Ewn(opened->panel).Bpos : typed.column.part;
-    const FormerFigures former(cEst, sheet().Bnum > 0 ? std::vector{sheet().id} : std::vector<int>());
     FigureAccount account;
+    bool isTold = sheet().Bnum > 0; // Otherwise he sees what has changed.
     if (text != opened->stored && Formula::readsCosts(text) && protection.refuses(protection.toReadCosts()))
         return true;
     if (text != opened->stored) {
         CellEntry entry(cEst, opened->panel, typed);
         outcome = entry.store(text);
-        if (entry.leavesCostQuantity() && protection.mayShowCosts())
+        if (entry.leavesCostQuantity() && protection.mayShowCosts()) {
             account.remark("原価の数量は、前のままです。");
+            isTold = true;
+        }
     }
     else if (typed.holdsFigure() && text.startsWith(u'='))
         CellEntry(cEst, opened->panel, typed).calculateAgain();
@@ -476,10 +478,13 @@ bool CellEditor::enter(const QString &written)
     opened->stored = text;
     protection.takeStampsOff();
     cEst.followReferences();
-    ChangeAccount done = account.told(cEst, former.changes(), {.part = part, .costs = protection.mayShowCosts()});
-    done.lines = done.lines > 1 ? done.lines : 0; // He sees the one where he is.
-    if (done.lines > 0 || done.hasRemark())
-        notices.tell(done, account.deed, {});
+    if (isTold) {
+        ChangeAccount done =
+            account.told(cEst, cEst.history.changes(), {.part = part, .costs = protection.mayShowCosts()});
+        done.lines = done.lines > 1 ? done.lines : 0; // He sees the one where he is.
+        if (done.lines > 0 || done.hasRemark())
+            notices.tell(done, account.deed, {});
+    }
     if (sheet().Bnum > 0 && Formula::countsAllParts(text))
         notices.tell("この式は、全部の部位を合わせた数字で計算します。\r"
                      "この部位の金額だけを使うには、単価の欄に =RL(-1,+1) のように入れます。",

@@ -45,7 +45,7 @@ void CommandRunner::run(const Command &command, const std::function<void()> &wor
             work();
             cEst.followReferences();
             if (asked)
-                done = asked->told(cEst, former->changes(), seen());
+                done = asked->told(cEst, cEst.history.changes(), seen());
         }
         catch (const Leave &) {
         }
@@ -55,7 +55,6 @@ void CommandRunner::run(const Command &command, const std::function<void()> &wor
         panels.follow();
     }
     editors.resume();
-    former.reset();
     if (const auto account = std::exchange(asked, std::nullopt))
         notices.tell(done, account->deed, account->caption);
 }
@@ -69,8 +68,6 @@ FigureAccount::Seen CommandRunner::seen() const
 
 FigureAccount &CommandRunner::account(const QString &caption)
 {
-    if (!former)
-        former = FormerFigures::ofAll(cEst);
     FigureAccount &account = asked ? *asked : asked.emplace();
     account.caption = caption;
     return account;

@@ -47,8 +47,7 @@ public:
     void runAfter(const Command &, const std::function<bool()> &dialog, const std::function<void()> &work);
     void showDialog(const Command &, const std::function<void()> &dialog); // one that does the work itself
 
-    // A command over many lines asks for it before it changes them, and hands in what it leaves. What has changed by
-    // its end is told then.
+    // A command over many lines asks for it, and hands in what it leaves. What has changed by its end is told then.
     FigureAccount &account(const QString &caption);
 
 private:
@@ -61,5 +60,4 @@ private:
     DetailPanels &panels;
     Editors &editors;
     std::optional<FigureAccount> asked;
-    std::optional<FormerFigures> former;
 };

@@ -7,40 +7,6 @@
 #include <algorithm>
 #include <set>
 
-static BySide<Money> totalsOf(const clsEstimate &document)
-{
-    return {document.Total(Side::Estimate), document.Total(Side::Cost)};
-}
-
-FormerFigures::FormerFigures(const clsEstimate &of, const std::vector<int> &ids) : document(&of), totals(totalsOf(of))
-{
-    for (const int id : ids)
-        for (int line = 1; line <= of.estm(id).numEnd(); ++line)
-            sheets[id].push_back(of.estm(id).line(line).side);
-}
-
-FormerFigures FormerFigures::ofAll(const clsEstimate &document)
-{
-    std::vector<int> used;
-    for (int id = 0; id <= document.UboundEstm(); ++id)
-        if (!document.estm(id).NonUse())
-            used.push_back(id);
-    return {document, used};
-}
-
-FigureChanges FormerFigures::changes() const
-{
-    FigureChanges found{.before = totals, .after = totalsOf(*document)};
-    for (const auto &[id, lines] : sheets)
-        for (int line = 1; line <= document->estm(id).numEnd(); ++line) {
-            const BySide<SideCells> &now = document->estm(id).line(line).side;
-            const bool isNew = size_t(line) > lines.size();
-            if (isNew || lines[size_t(line) - 1] != now)
-                found.lines.push_back({id, line, isNew ? std::nullopt : std::optional(lines[size_t(line) - 1]), now});
-        }
-    return found;
-}
-
 // A formula that reads other lines is the same one wherever these have moved.
 static bool differ(const Value &before, const Value &after)
 {
@@ -76,12 +42,13 @@ void FigureAccount::stays(const clsEstData &sheet, int line, const QString &why)
     staying.push_back({sheet.id, line, why});
 }
 
-ChangeAccount FigureAccount::told(const clsEstimate &document, const FigureChanges &changes, const Seen &seen) const
+ChangeAccount FigureAccount::told(const clsEstimate &document, const UndoHistory::Changes &changes,
+                                  const Seen &seen) const
 {
     ChangeAccount account;
     bool isElsewhere = false;
     std::set<std::pair<int, int>> following;
-    for (const FigureChanges::Line &line : changes.lines) {
+    for (const UndoHistory::Line &line : changes.lines) {
         if (!line.after)
             continue;
         const BySide<SideCells> before = line.before.value_or(BySide<SideCells>()), &after = *line.after;

@@ -1,36 +1,11 @@
-// What a command or an entry has done to the figures of a document, whatever road it took: the lines are compared with
-// what they were before. A command over many lines only hands in what it was meant to change and has not.
+// Says what a command or an entry has done to the figures of a document, whatever road it took. The document's history
+// knows that. A command over many lines only hands in what it was meant to change and has not.
 #pragma once
 
-#include "document/data/line.h"
+#include "document/data/undo_history.h"
 #include "shell/text/change_account.h"
 
-#include <map>
-#include <optional>
-
 class clsEstData;
-class clsEstimate;
-
-struct FigureChanges {
-    struct Line {
-        int sheet, line;
-        std::optional<BySide<SideCells>> before, after; // It came, or it went, if one of them is missing.
-    };
-    std::vector<Line> lines;
-    BySide<Money> before, after; // the document's totals
-};
-
-class FormerFigures {
-public:
-    FormerFigures(const clsEstimate &, const std::vector<int> &sheets);
-    static FormerFigures ofAll(const clsEstimate &); // as far as they are in memory
-    FigureChanges changes() const;
-
-private:
-    const clsEstimate *document;
-    BySide<Money> totals;
-    std::map<int, std::vector<BySide<SideCells>>> sheets;
-};
 
 class FigureAccount {
 public:
@@ -49,7 +24,7 @@ public:
         int part; // 0: all that there are
         bool costs;
     };
-    ChangeAccount told(const clsEstimate &, const FigureChanges &, const Seen &) const;
+    ChangeAccount told(const clsEstimate &, const UndoHistory::Changes &, const Seen &) const;
 
 private:
     struct Line {
