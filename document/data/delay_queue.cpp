@@ -17,9 +17,6 @@ void DelayQueue::DelayOn(int panel)
 
 void DelayQueue::DelayTimer()
 {
-    const auto hold = document.lock.take(EditingLock::Typing);
-    if (!hold)
-        return;
     if (timer)
         timer(false);
     if (entries.empty())

@@ -25,7 +25,7 @@ public:
     void DelayOn(int panel); // the panel's current cell was edited
     bool DelayOn() const { return !entries.empty(); }
     void clear() { entries.clear(); }
-    void DelayTimer(); // shows it all, unless somebody else is at the document
+    void DelayTimer(); // shows it all
 
 private:
     clsEstimate &document;

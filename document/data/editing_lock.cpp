@@ -1,6 +1,7 @@
 #include "editing_lock.h"
 
 #include "platform/core/taken_event.h"
+#include "platform/forms/termination.h"
 
 QString toldUse(EditingLock::Use use)
 {
@@ -19,6 +20,16 @@ EditingLock::Hold EditingLock::take(Use wanted)
     if (depth++ == 0)
         event = eventNumber();
     return Hold(this, std::exchange(use, wanted));
+}
+
+std::function<void()> EditingLock::inBackground(std::function<void()> work)
+{
+    return [this, work = std::move(work)] {
+        const Hold hold = take(Typing);
+        const Unattended nobodyIsAsked;
+        if (hold)
+            work();
+    };
 }
 
 EditingLock::Hold &EditingLock::Hold::operator=(Hold &&other) noexcept

@@ -3,6 +3,7 @@
 // give the lock back, so waiting for it would never end.
 #pragma once
 
+#include <functional>
 #include <QString>
 #include <utility>
 
@@ -27,6 +28,8 @@ public:
     };
 
     [[nodiscard]] Hold take(Use);
+    // A timer's handler: the work is left out while the lock is held, and can't ask the user anything.
+    std::function<void()> inBackground(std::function<void()> work);
     bool isHeld() const { return depth > 0; }
     bool nowOnSave() const { return isHeld() && use == Saving; }
 

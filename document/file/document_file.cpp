@@ -322,7 +322,6 @@ static Where saving(const QString &path)
 Result DocumentFile::DataPut()
 try {
     const OnError report{Answer::Report, saving(EstFile + xd)};
-    const QScopedValueRollback asking(mayAsk, !Unattended::now());
     const auto lock = document.WaitForSaving(EditingLock::Saving);
     if (!lock)
         return refuse(toldUse(lock.reason()));
@@ -353,7 +352,7 @@ try {
     if (!isChanged())
         return Result::Done;
     const OnError leave{Answer::Leave};
-    const QScopedValueRollback unasked(mayAsk, false);
+    const Unattended nobodyIsAsked;
     const auto lock = document.WaitForSaving(EditingLock::Saving);
     if (!lock || document.flags.Locked || document.flags.GFLAG == FileState::Damaged)
         return Result::Failed;
@@ -373,7 +372,7 @@ Result DocumentFile::refuse(const QString &why) const
 
 void DocumentFile::tell(const QString &text, const QString &caption, Messages::Icon icon) const
 {
-    if (mayAsk && !document.flags.noMsg)
+    if (!Unattended::now() && !document.flags.noMsg)
         document.messages->tell(text, caption, icon);
 }
 
@@ -408,7 +407,6 @@ Result DocumentFile::saveBlocks(Extent extent)
     DocumentFlags &flags = document.flags;
     const bool full = extent == Extent::Full;
     SheetWriter writer(document, stored);
-    writer.mayAsk = mayAsk;
     if (full)
         writer.freeUnreached();
     const QString before = QString::number(stored.sizeClass()), copy = EstFile + ".bk" + before;
@@ -549,14 +547,14 @@ try {
         if (error == 0)
             return written.has_value();
         markAllChanged();
-        if (mayAsk && !document.flags.noMsg && basBrisk::isServerMissing()) {
+        if (!Unattended::now() && !document.flags.noMsg && basBrisk::isServerMissing()) {
             basBrisk::tellServerMissing();
             return false;
         }
         const QString question =
             "エラー発生:" + errorText(error) + " in " + EstFile + xd +
             "\r\nここでエラーが起きたとき無視して継続を押すとデータが回復できなくなることがあります\r\n保存を中止しますか";
-        if (!mayAsk || document.flags.noMsg || document.messages->confirm(question, "データ保存")) {
+        if (Unattended::now() || document.flags.noMsg || document.messages->confirm(question, "データ保存")) {
             basQuillon::ErrorSave("clsEstimate", "DataPut", error, __LINE__, errorText(error));
             return false;
         }
@@ -593,8 +591,8 @@ bool DocumentFile::convert(SheetWriter &writer, const QString &copy)
         return false;
     };
     const QString caption = title + ' ' + document.cover.Face[Cover::Name];
-    if (mayAsk && !document.messages->confirm("データ領域がいっぱいになりました。\r形式転換しますか", caption,
-                                              Messages::Exclamation))
+    if (!Unattended::now() && !document.messages->confirm("データ領域がいっぱいになりました。\r形式転換しますか",
+                                                          caption, Messages::Exclamation))
         return fail("形式転換をしない場合はデータの削除が必要です", Messages::Exclamation);
 
     return rewrite(writer, copy) || fail("形式転換に失敗しました。データの削除が必要です", Messages::Critical);
@@ -720,7 +718,7 @@ try {
     const QScopedValueRollback elsewhere(EstFile, copy.path);
     const QScopedValueRollback unknown(known, std::optional<Fingerprint>());
     const QScopedValueRollback ownFile(isSaved);
-    const QScopedValueRollback unasked(mayAsk, false);
+    const Unattended nobodyIsAsked;
     if (save(Extent::Full) == Result::Done)
         copy.note();
 }

@@ -46,7 +46,6 @@ public:
         QList<Permit> stamps;
     };
     std::function<bool(const std::optional<Rival> &)> findAgain; // False: the save is given up.
-    bool isAsking() const { return mayAsk; }                     // not during an automatic save
     void becomeNew();                                            // The work goes on in a document of its own.
     bool isStoredIn(const DocumentPaths &) const;                // whoever has changed it meanwhile
     bool isFollowedBy(const DocumentPaths &) const; // What had no identity has got one where it was, with new texts.
@@ -107,7 +106,6 @@ private:
     std::optional<Fingerprint> knownHome;
     QList<Money> endsSoFar;
     bool isSaved = false;
-    bool mayAsk = true;
     QList<int> readers;     // Each block leads to the sheet that was read from it.
     qsizetype repeated = 0; // So many bytes were read for more than one sheet.
 };

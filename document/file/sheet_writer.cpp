@@ -3,6 +3,7 @@
 #include "sheet_text.h"
 #include "document/data/clsEstimate.h"
 #include "document/data/empty_sheets.h"
+#include "platform/forms/termination.h"
 
 static int linesToFollow(const clsEstData &sheet)
 {
@@ -145,7 +146,9 @@ bool SheetWriter::isDamaged(const clsEstData &sheet, int line) const
 
 void SheetWriter::askToRemoveDamaged(clsEstData &sheet) const
 {
-    for (int line = 1; line <= linesToFollow(sheet) && mayAsk && !document.flags.noMsg; line++) {
+    if (Unattended::now() || document.flags.noMsg)
+        return;
+    for (int line = 1; line <= linesToFollow(sheet); line++) {
         const QString text = "データ異常につき下位項を削除します\r" + sheet.Name(line, Side::Estimate) + " ｢" +
                              sheet.Style(line, Side::Estimate) + "｣";
         if (isDamaged(sheet, line) && document.messages->confirm(text, "データ破損"))

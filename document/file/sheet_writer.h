@@ -10,7 +10,6 @@ public:
     SheetWriter(clsEstimate &owner, BlockFile base) : file(std::move(base)), document(owner) {}
 
     BlockFile file;
-    bool mayAsk = true; // about links that lead nowhere
 
     void freeUnreached();
     bool isWhole() const;                 // Everything that the document leads to has been read, or can be.

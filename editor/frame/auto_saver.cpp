@@ -19,7 +19,7 @@ int secondsOfLastWindow = 0;
 AutoSaver::AutoSaver(const EstimateParts &parts, Arrangement &places, ListEntry &listEntry)
     : EstimateParts(parts), arrangement(places), entry(listEntry), seconds(std::exchange(secondsOfLastWindow, 0))
 {
-    window.timFileSave.on.tick = {this, &AutoSaver::timFileSave_Timer};
+    window.timFileSave.on.tick = cEst.lock.inBackground([this] { timFileSave_Timer(); });
 }
 
 AutoSaver::~AutoSaver()
@@ -29,8 +29,6 @@ AutoSaver::~AutoSaver()
 
 void AutoSaver::timFileSave_Timer()
 {
-    if (cEst.lock.isHeld())
-        return;
     if (entry.isLockOver() && basBrisk::isServerThere())
         entry.keepLock();
     if (mayCount() && ++seconds >= services.AutoSave * 60)

@@ -1,6 +1,7 @@
 #include "list_entry.h"
 
 #include "editor/outward/outside.h"
+#include "platform/forms/termination.h"
 #include "shell/core/build.h"
 #include "shell/core/membership.h"
 #include "shell/members/members.h"
@@ -152,17 +153,17 @@ bool ListEntry::keepAsNew()
         return false;
     }
     const QString question = state() + "。\rここでの変更を新しい" + window.estTitle() + "として保存しますか";
-    return file.isAsking() && notices.confirm(question, window.estTitle()) &&
+    return !Unattended::now() && notices.confirm(question, window.estTitle()) &&
            addAgain("この%1は新しく%3番として保存します");
 }
 
 // An automatic save does not take the keys.
 void ListEntry::tell(const QString &text)
 {
-    if (window.cEst.file.isAsking())
-        notices.tell(text, window.estTitle());
-    else
+    if (Unattended::now())
         notices.lastWord(QString(text).replace('\r', ""));
+    else
+        notices.tell(text, window.estTitle());
 }
 
 void ListEntry::follow(const DocumentList::Whereabouts &found)

@@ -15,7 +15,7 @@ DetailPanels::DetailPanels(EstimateWindow &owner, Notices &messages, const Prote
     cEst.delayed.timer = [this](bool on) { window.timDelay.setRunning(on); };
     cEst.delayed.show = [this](const DelayQueue::Entry &edited) { EwnFlip(edited.panel); };
     cEst.delayed.showTotals = [this] { totals.AmountDisp(current()); };
-    window.timDelay.on.tick = [this] { cEst.delayed.DelayTimer(); };
+    window.timDelay.on.tick = cEst.lock.inBackground([this] { cEst.delayed.DelayTimer(); });
     window.mdiDetail.on.resize = {this, &DetailPanels::mdiDetail_Resize};
     window.mdiDetail.on.vScrollChange = window.mdiDetail.on.hScrollChange = [this](int panel) { scrollGrid(panel); };
 }

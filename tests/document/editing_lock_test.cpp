@@ -1,5 +1,6 @@
 #include "document/data/clsEstimate.h"
 #include "platform/core/taken_event.h"
+#include "platform/forms/termination.h"
 
 #include <gtest/gtest.h>
 
@@ -41,10 +42,14 @@ TEST(DelayQueue, ShowsEachEditOnceWhenTheDocumentIsFree)
     document.Ewn(0).Number = 4;
     document.delayed.DelayOn(0);
 
+    const auto tick = document.lock.inBackground([&] {
+        EXPECT_TRUE(Unattended::now());
+        document.delayed.DelayTimer();
+    });
     const auto typing = document.lock.take(EditingLock::Typing);
     {
         const TakenEvent timer;
-        document.delayed.DelayTimer();
+        tick();
         EXPECT_TRUE(lines.empty());
     }
     EXPECT_TRUE(document.WaitForSaving());

@@ -183,6 +183,8 @@ TEST_F(Leaving, ALockLostOverNightMakesTheWindowReadOnly)
     time = time.addDays(1);
     tick(1);
     EXPECT_TRUE(document().flags.Locked);
+    EXPECT_EQ(told, QStringList()) << "Whoever types would answer it unread.";
+    EXPECT_EQ(window->lblStatus.caption(), "この見積書は佐藤が開いています。書込み禁止になりました");
 
     answer = Msg::noPressed;
     EXPECT_FALSE(window->unload());
