@@ -71,13 +71,6 @@ bool frmEstimate::hasUnsavedWork() const
     return inUse && !source.noMsg && !isReadOnly && cEst.file.isChanged();
 }
 
-void frmEstimate::settle(const Payments &now)
-{
-    cEst.cover.agree(now);
-    cEst.flags.FaceDirty = true;
-    cover.showFields();
-}
-
 void frmEstimate::saveNow()
 {
     if (!inUse || source.noMsg || cEst.lock.isHeld()) // A long run saves what it has opened itself.

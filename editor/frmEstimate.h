@@ -41,7 +41,6 @@ public:
     void closeUnsaved() override;
 
     bool Protect() override { return protection.Protect(); }
-    void settle(const Payments &) override;
     QString Face(int field) const override { return cover.Face(field); }
     void Face(int field, const QString &text) override { cover.Face(field, text); }
     std::optional<SelectedLines> selection() const override;

@@ -17,9 +17,9 @@ public:
     void forgetWindows() override { relatives = {}; }
     void shown() override;
 
-    bool DirModal(const DocumentId &which, const ListedCover &cover, const QList<Money> &ends) override
+    bool DirModal(const DocumentId &which, const ListedCover &cover, const QList<Payments> &former) override
     {
-        return documents.DirModal(which, cover, ends);
+        return documents.DirModal(which, cover, former);
     }
     bool releaseLock(const DocumentId &which) override { return documents.releaseLock(which); }
     Whereabouts renewLock(const DocumentToOpen &opened, const IsStoredIn &isStoredIn) override

@@ -57,11 +57,13 @@ void clsEstimate::giveOut()
     if (flags.Locked || std::ranges::any_of(cover.permits, [](const Permit &stamp) { return stamp.number != 0; }))
         return;
     const Payments now = cover.payments();
-    if (cover.givenOut == now.paid && cover.agreed == now)
+    const Money paidBefore = cover.givenOut.value_or(now.paid); // What came since then is still a payment.
+    const Money paid = abs(paidBefore) < abs(now.paid) ? paidBefore : now.paid;
+    if (cover.givenOut == paid && cover.agreed == now)
         return;
     cover.agree(now);
     cover.agreed = now; // What was agreed of lines that are missing ends with the paper that does not ask for them.
-    cover.givenOut = now.paid;
+    cover.givenOut = paid;
     flags.FaceDirty = true;
     history.settleCover();
 }

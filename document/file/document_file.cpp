@@ -97,7 +97,7 @@ try {
     identity = known->identity;
     knownPath = EstFile;
     const int version = FileHead::FaceGet(document, file);
-    noteEnd();
+    notePayments();
     if (document.ex > 0 && document.flags.GFLAG != FileState::Damaged)
         reportLostParts(file);
     return version;
@@ -534,7 +534,7 @@ try {
         });
         if (written) {
             isSaved = true;
-            noteEnd();
+            notePayments();
             dgOldStyle = false;
             cover.permits = written->permits;
             if (std::exchange(cover.issueDate, written->issueDate) != written->issueDate)
@@ -566,10 +566,10 @@ catch (const Leave &) {
     return false;
 }
 
-void DocumentFile::noteEnd()
+void DocumentFile::notePayments()
 {
-    if (const Money end = document.cover.payments().next().before; !endsSoFar.contains(end))
-        endsSoFar.append(end);
+    if (const Payments now = document.cover.payments(); !paymentsSoFar.contains(now))
+        paymentsSoFar.append(now);
 }
 
 void DocumentFile::markAllChanged()

@@ -54,8 +54,8 @@ public:
     bool wasSaved() const { return isSaved; } // Something was saved since the document was opened.
     bool hasNewText() const;                  // that its place does not have; approvals are none
     bool isBehind() const;                    // Somebody else has saved something since.
-    // What this bill and the earlier ones asked for, each time it was read or saved: the next one may begin there.
-    const QList<Money> &ends() const { return endsSoFar; }
+    // Of a bill, each time that it was read or saved: the next one may go on from any of them.
+    const QList<Payments> &formerPayments() const { return paymentsSoFar; }
     Result DataPut();           // If it fails, not everything is saved, and the user has been told.
     bool isWithinReach() const; // Ask before an automatic save, which waits for a server that does not answer.
     // It asks and tells nothing, and leaves the window's settings and the rack of deleted lines alone.
@@ -90,7 +90,7 @@ private:
     enum class WayHome { Done, Refused, Broken };
     WayHome bringHome();
     void markAllChanged();
-    void noteEnd();
+    void notePayments();
     void backUp() const;
     Result refuse(const QString &why) const;
     void tell(const QString &text, const QString &caption, Messages::Icon = Messages::Exclamation) const;
@@ -104,7 +104,7 @@ private:
     QString knownPath;
     QString HomeFile; // The real file lies here while there is a working copy.
     std::optional<Fingerprint> knownHome;
-    QList<Money> endsSoFar;
+    QList<Payments> paymentsSoFar;
     bool isSaved = false;
     QList<int> readers;     // Each block leads to the sheet that was read from it.
     qsizetype repeated = 0; // So many bytes were read for more than one sheet.

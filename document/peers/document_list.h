@@ -13,8 +13,8 @@ struct DocumentList {
     virtual ~DocumentList() = default;
 
     // Writes the document's row and gives its lock back. False: it was not written, and nobody has been told. Whoever
-    // closes a bill is told which later one still begins at one of its former ends.
-    [[nodiscard]] virtual bool DirModal(const DocumentId &, const ListedCover &, const QList<Money> &ends) = 0;
+    // closes a bill is asked about others that depend on what he has changed in it.
+    [[nodiscard]] virtual bool DirModal(const DocumentId &, const ListedCover &, const QList<Payments> &former) = 0;
     virtual bool releaseLock(const DocumentId &) = 0; // False: the list could not be written.
 
     // A lock counts only on the day on which it was taken, and can be taken off before. Other stations may then

@@ -5,7 +5,6 @@
 #include "quote_line.h"
 #include "relatives.h"
 
-#include "document/data/payments.h"
 #include "platform/files/file.h"
 
 #include <memory>
@@ -87,8 +86,7 @@ struct DocumentWindow {
     // Unloading the window saves its document. This closes it without storing anything and without a question.
     virtual void closeUnsaved() = 0;
 
-    virtual bool Protect() = 0;                // true: it is read-only or approved, as the user has been told
-    virtual void settle(const Payments &) = 0; // as they are once a difference has moved to another bill
+    virtual bool Protect() = 0; // true: it is read-only or approved, as the user has been told
     virtual QString Face(int field) const = 0;
     virtual void Face(int field, const QString &) = 0;
 

@@ -86,7 +86,9 @@ void StampCommands::PermissionDisp(int slot)
     if (code.compare(GetMemberCode(MemberIndex()), Qt::CaseInsensitive) != 0)
         return notices.refuse("暗証コードが間違えています。", caption);
     change([&] {
-        cEst.giveOut(); // The paper will say what the first one to stamp it sees now.
+        if (!isApproved(permits)) // The paper will say what the first one to stamp it sees now.
+            cEst.cover.givenOut.reset();
+        cEst.giveOut();
         permits.resize(std::max(int(permits.size()), slot + 1));
         permits[slot] = {members.ChergeNum, now().date()};
     });

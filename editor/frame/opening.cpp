@@ -270,7 +270,7 @@ try {
         parts.editors.resume();
     }
     if (isBehind)
-        parts.notices.lastWord("他の端末で変更されていたので、読み直しました");
+        parts.notices.lastWord("ほかで変更されたので、読み直しました");
     return isBehind ? News::Arrived : News::None;
 }
 catch (const Leave &) {

@@ -114,31 +114,6 @@ int indexOfMoved(const ListImage &list, const Shelf &shelf, const PickEntry &asO
     return 0;
 }
 
-ListOutcome putAccounts(const QList<Book::Account> &accounts, ListFile &list, const Shelf &shelf, FileMoves &moves)
-{
-    const ListImage image = list.image();
-    const Station here = Station::here();
-    std::map<int, PickEntry> rows;
-    for (const auto &[bill, seen, now] : accounts) {
-        const int index = indexAsSeen(image, bill);
-        const auto files = index ? shelf.find(bill.number) : std::nullopt;
-        if (!files || isLocked(image.entry(index), here))
-            return ListOutcome::Locked;
-        const QByteArray file = File::content(files->coverFile());
-        auto cover = FileHead::coverIn(file);
-        if (!cover || cover->payments() != seen)
-            return ListOutcome::Locked;
-        cover->agree(now);
-        moves.write(files->coverFile(), FileHead::withCover(file, *cover));
-        PickEntry &row = rows[index] = entryOf(DocumentKind::Bill, bill.number, *cover);
-        row.lock = image.entry(index).lock;
-        row.member = image.entry(index).member;
-    }
-    for (const auto &[index, row] : rows)
-        list.setEntry(index, row);
-    return ListOutcome::Done;
-}
-
 bool isUnused(const PickEntry &entry, const Station &who)
 {
     return entry.name.isEmpty() && !entry.amount && !isEditedByOther(entry, who);
@@ -360,13 +335,35 @@ ListOutcome Book::add(const Arrival &arrival, const QList<Account> &others)
 
 ListOutcome Book::settle(const QList<Account> &accounts)
 {
-    return holding([&](ListFile &list) {
-        FileMoves moves;
-        const ListOutcome outcome = putAccounts(accounts, list, Shelf(bookPlace, list.header()), moves);
-        if (outcome == ListOutcome::Done)
-            written += moves.keep();
-        return outcome;
+    return holding([&](ListFile &list) { return settle(list, list.image(), accounts); });
+}
+
+ListOutcome Book::settle(ListFile &list, ListImage image, const QList<Account> &accounts)
+{
+    const Shelf shelf(bookPlace, image.header());
+    std::map<int, QByteArray> changed;
+    for (const auto &[bill, name, seen, now] : accounts) {
+        const int index = indexAsSeen(image, bill);
+        const auto files = index ? shelf.find(bill.number) : std::nullopt;
+        const PickEntry present = image.entry(index);
+        const QByteArray file = files ? File::content(files->coverFile()) : QByteArray();
+        auto cover = FileHead::coverIn(file);
+        if (!cover || cover->payments() != seen || !mayWrite(present, Station::here()))
+            return ListOutcome::Locked;
+        if (now.before != seen.before && files->isApproved()) // It may only take payments.
+            return ListOutcome::Approved;
+        cover->agree(now);
+        changed[bill.number] = FileHead::withCover(file, *cover);
+        PickEntry row = entryOf(bookPlace.wk, bill.number, *cover);
+        row.lock = present.lock;
+        row.member = present.member;
+        image.setEntry(index, row);
+    }
+    exchange(list, std::move(image), [&](FileMoves &moves) {
+        for (const auto &[number, file] : changed)
+            shelf.setOut(number, file, moves);
     });
+    return ListOutcome::Done;
 }
 
 ListOutcome Book::addNew(int number, const Station &who)
@@ -398,10 +395,16 @@ ListOutcome Book::append(const Arrival &arrival, ListFile::Year year, const QLis
         const auto entry = arrival(end.next, shelf, moves);
         if (!entry)
             return ListOutcome::Taken;
-        if (const ListOutcome outcome = putAccounts(others, list, shelf, moves); outcome != ListOutcome::Done)
-            return outcome;
-        list.change(noteWindow);
-        list.add(*entry, year);
+        if (others.isEmpty()) {
+            list.change(noteWindow);
+            list.add(*entry, year);
+        }
+        else {
+            ListImage image = list.image();
+            image.append(*entry);
+            if (const ListOutcome outcome = settle(list, std::move(image), others); outcome != ListOutcome::Done)
+                return outcome;
+        }
         written += moves.keep();
         return ListOutcome::Done;
     });
@@ -496,17 +499,12 @@ ListOutcome Book::swap(const PickEntry &first, const PickEntry &second, Charts c
             if (const auto files = shelf.find(number); files && files->isApproved())
                 return ListOutcome::Approved;
 
-        const auto arrive = qScopeGuard([&] { endExchange(list); });
-        list.change([](PickHeader &header) { header.state = PickHeader::Exchanging; });
-        FileMoves moves;
-        shelf.setOut(first.number, second.number, Shelf::Exchanged::Documents, moves);
-        if (charts == Charts::Follow && shelf.hasCharts())
-            shelf.setOut(first.number, second.number, Shelf::Exchanged::Charts, moves);
         image.exchange(one, other);
-        image.change([](PickHeader &header) { header.state = PickHeader::Exchanged; });
-        FileMoves none;
-        replace(list, std::move(image), none);
-        moves.keep();
+        exchange(list, std::move(image), [&](FileMoves &moves) {
+            shelf.setOut(first.number, second.number, Shelf::Exchanged::Documents, moves);
+            if (charts == Charts::Follow && shelf.hasCharts())
+                shelf.setOut(first.number, second.number, Shelf::Exchanged::Charts, moves);
+        });
         return ListOutcome::Done;
     });
 }
@@ -563,6 +561,19 @@ ListOutcome Book::rewrite(const std::function<std::optional<ListImage>(const Lis
 QStringList Book::takeWritten()
 {
     return std::exchange(written, {});
+}
+
+// The files go by other names until the list says that they belong to it.
+void Book::exchange(ListFile &list, ListImage image, const std::function<void(FileMoves &)> &setOut)
+{
+    const auto arrive = qScopeGuard([&] { endExchange(list); });
+    list.change([](PickHeader &header) { header.state = PickHeader::Exchanging; });
+    FileMoves moves;
+    setOut(moves);
+    image.change([](PickHeader &header) { header.state = PickHeader::Exchanged; });
+    FileMoves none;
+    replace(list, std::move(image), none);
+    moves.keep();
 }
 
 // It may be that of a station which has died. While it cannot be ended, the next change of the list tries again.

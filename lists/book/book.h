@@ -74,10 +74,10 @@ public:
     // A further document. The function gets the lowest number that it may take, makes the files and answers their
     // entry, or none when it cannot live with that number.
     using Arrival = std::function<std::optional<PickEntry>(int next, const Shelf &, FileMoves &)>;
-    // What was paid for other bills, as the user has seen it and as it is to be. They change with the list or not at
-    // all.
+    // What was paid for other bills, as the user has seen it and as it is to be. All of them change, or none.
     struct Account {
         PickEntry bill;
+        QString name; // "7番 山田邸改修"
         Payments seen, now;
     };
     ListOutcome add(const Arrival &, const QList<Account> &others = {});
@@ -107,7 +107,9 @@ private:
     int firstNew() const;
     template<class Change> auto holding(Change);
     ListOutcome append(const Arrival &, ListFile::Year, const QList<Account> &others = {});
+    ListOutcome settle(ListFile &, ListImage, const QList<Account> &);
     void replace(ListFile &, ListImage, FileMoves &);
+    void exchange(ListFile &, ListImage, const std::function<void(FileMoves &)> &setOut);
     void endExchange(ListFile &);
 
     BookPlace bookPlace;

@@ -8,9 +8,7 @@ FileMoves::~FileMoves()
     tried([this] {
         while (!steps.isEmpty()) {
             const Step last = steps.takeLast();
-            if (last.former)
-                File::replace(last.to, *last.former);
-            else if (last.from.isEmpty())
+            if (last.from.isEmpty())
                 File::remove(last.to);
             else
                 File::rename(last.to, last.from);
@@ -41,9 +39,8 @@ void FileMoves::copy(const QString &from, const QString &to)
 
 void FileMoves::write(const QString &file, const QByteArray &content)
 {
-    const auto former = File::exists(file) ? std::optional(File::content(file)) : std::nullopt;
     File::replace(file, content);
-    steps.append({{}, file, former});
+    steps.append({{}, file});
 }
 
 QStringList FileMoves::keep()

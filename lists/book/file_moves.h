@@ -1,7 +1,6 @@
-// The files that one change of a list renames, makes or changes. Unless the change is kept, all goes back as it was.
+// The files that one change of a list renames or makes. Unless the change is kept, all goes back as it was.
 #pragma once
 
-#include <optional>
 #include <QByteArray>
 #include <QStringList>
 
@@ -22,7 +21,6 @@ private:
     struct Step {
         QString from; // It is empty for a file that was written.
         QString to;
-        std::optional<QByteArray> former = {}; // The file had this content.
     };
     QList<Step> steps;
 };

@@ -279,6 +279,11 @@ void ListImage::append(const PickEntry &entry)
     setRecord(entries, bytesOf(filled({}, entry)));
 }
 
+void ListImage::setEntry(int index, const PickEntry &entry)
+{
+    setRecord(index, bytesOf(filled(from<EntryRecord>(record(index)), entry)));
+}
+
 void ListImage::remove(int index)
 {
     records.remove(offsetOf(index), recordSize);

@@ -78,6 +78,7 @@ public:
     void change(const HeaderEdit &);
     void clear();
     void append(const PickEntry &);
+    void setEntry(int index, const PickEntry &);
     void remove(int index);
     void exchange(int first, int second); // The numbers stay where they are.
 

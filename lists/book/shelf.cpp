@@ -200,6 +200,11 @@ void Shelf::setOut(int first, int second, Exchanged what, FileMoves &moves) cons
     }
 }
 
+void Shelf::setOut(int number, const QByteArray &cover, FileMoves &moves) const
+{
+    moves.write(baseIn(book.kindFolder, passingName(0, number)) + ".mit", cover);
+}
+
 QStringList Shelf::arrive(Way way) const
 {
     static const QRegularExpression passing(R"(^([A-Z]+)SWAP(\d+)-(\d+)(\.\w+)$)",
@@ -212,6 +217,14 @@ QStringList Shelf::arrive(Way way) const
         const bool isChart = hasCharts() && parts.captured(1) == "PE";
         if (!isDocument && !isChart)
             continue;
+        if (parts.captured(2) == "0") {
+            if (const auto former = find(number)) { // There is none on the way back.
+                File::replace(former->coverFile(), File::content(book.kindFolder + name));
+                arrived.append(former->coverFile());
+            }
+            File::remove(book.kindFolder + name);
+            continue;
+        }
         const QString target = isDocument ? takeFileName(number) + parts.captured(4) : chart(number);
         File::rename(book.kindFolder + name, target);
         arrived.append(target);

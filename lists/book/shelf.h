@@ -69,9 +69,11 @@ public:
     void takeChart(const QString &source, int number, FileMoves &) const;
 
     // Two documents, or their charts, change places by way of names that say where each comes from and where it goes.
-    // So whoever opens the list next can bring them on, or back, when the station has died in between.
+    // So whoever opens the list next can bring them on, or back, when the station has died in between. What takes the
+    // place of a document's cover comes from 0.
     enum class Exchanged { Documents, Charts };
     void setOut(int first, int second, Exchanged, FileMoves &) const;
+    void setOut(int number, const QByteArray &cover, FileMoves &) const;
     enum class Way { On, Back };
     QStringList arrive(Way) const; // It answers the files that arrived.
 

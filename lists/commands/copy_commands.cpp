@@ -46,14 +46,6 @@ bool isSameDisk(const QString &one, const QString &other)
     return Folder::root(one).compare(Folder::root(other), Qt::CaseInsensitive) == 0;
 }
 
-// Covers are read from the files.
-void saveAll()
-{
-    for (const auto &form : basEstimate::EstmForms())
-        if (auto *window = as<ClosingWindow>(form.get()))
-            window->saveNow();
-}
-
 void tellForeignDisk()
 {
     msgBox("クイロンのディスクではありません", Msg::Exclamation, "複写");
@@ -133,24 +125,24 @@ void CopyCommands::mnuCopy_Click()
         copy->setTax(basEstimate::ofToday(company, *usual));
     }
     const bool isOwnBook = target.isSame(BookPlace::own(target.wk, target.BS));
-    const Differences differences = copy->isFurtherBill() && isOwnBook
-                                        ? askAboutDifferences(*copy, other, target.isSame(own) ? entry->number : 0)
-                                        : Differences();
+    QStringList left;
+    const QList<Book::Account> moved =
+        copy->isFurtherBill() && isOwnBook
+            ? askAboutDifferences(*copy, other, target.isSame(own) ? entry->number : 0, left)
+            : QList<Book::Account>();
 
     BookWindow *const window = listOfKind(target.wk);
     if (window)
         window->expectCopy();
-    const auto number = place(*copy, target.isSame(own) ? access.book : other, differences.inFiles);
+    const auto number = place(*copy, target.isSame(own) ? access.book : other, moved);
     if (window)
         window->showCopy(target, number.value_or(0));
     if (!number)
         return;
-    for (const auto &[bill, seen, now] : differences.inWindows)
-        if (DocumentWindow *open = windowOf({target.wk, target.BS, bill.number}))
-            settle(*open, now);
+    showSettled(target, moved);
     books.CurKind = int(frame.wk);
     linkToSite(copy->cover(), target.wk, *number);
-    tellWhatIsNew(*copy, target.wk, *number, differences.left, title() + "の複写");
+    tellWhatIsNew(*copy, target.wk, *number, left, title() + "の複写");
 }
 
 void CopyCommands::tellWhatIsNew(const DocumentCopy &copy, DocumentKind kind, int number, const QStringList &left,
@@ -194,42 +186,39 @@ void CopyCommands::askAboutPayments(DocumentCopy &copy)
 }
 
 // What was paid too little or too much moves from the earlier bills into this one, or stays with them.
-CopyCommands::Differences CopyCommands::askAboutDifferences(DocumentCopy &copy, const Book &destination, int former)
+QList<Book::Account> CopyCommands::askAboutDifferences(DocumentCopy &copy, const Book &destination, int former,
+                                                       QStringList &left)
 {
     const BookPlace &place = destination.place();
-    const auto unsettled = access.read("mnuCopy_Click", [&] {
-        const BusyPointer busy;
-        saveAll();
-        return DoubleClaims::unsettled(destination, copy.cover(), former);
-    });
+    saveAll();
+    auto bills = access
+                     .read("mnuCopy_Click",
+                           [&] {
+                               const BusyPointer busy;
+                               return DoubleClaims::unsettled(destination, copy.cover(), former);
+                           })
+                     .value_or(QList<Book::Account>());
     const bool mayChange = ChergeProtect(Right::EditCover(place.wk)) != Access::Refused;
-    const Station here = Station::here();
-    Differences found;
-    QList<DoubleClaims::Relative> movable;
+    bills.removeIf([&](const Book::Account &it) {
+        const bool mustWait = !mayChange || !isFree(place, it.bill);
+        if (mustWait)
+            left.append(differenceOf(it));
+        return mustWait;
+    });
+    if (bills.isEmpty())
+        return {};
     QStringList lines;
-    for (const DoubleClaims::Relative &it : unsettled.value_or(QList<DoubleClaims::Relative>())) {
-        const Money open = it.cover.payments().open();
-        const QString amount = format(abs(open), "#,##0") + "円";
-        const QString line =
-            it.name + (open > 0 ? "は" + amount + "足りません。" : "に" + amount + "多く入っています。");
-        const bool isFree = !EntryRules::isLocked(it.entry, here) || windowOf({place.wk, place.BS, it.entry.number});
-        if (mayChange && isFree)
-            movable.append(it);
-        (mayChange && isFree ? lines : found.left).append(line);
-    }
-    if (movable.isEmpty())
-        return found;
-    const bool isMissing = movable.first().cover.payments().open() > 0;
-    const bool isTooMuch = movable.last().cover.payments().open() < 0;
-    const QString question = !isTooMuch   ? "この請求書で一緒に請求しますか"
-                             : !isMissing ? "この請求書から引きますか"
-                                          : "この請求書で一緒に精算しますか";
+    for (const Book::Account &it : bills)
+        lines.append(differenceOf(it));
+    const QString question = bills.last().seen.open() > 0    ? "この請求書で一緒に請求しますか"
+                             : bills.first().seen.open() < 0 ? "この請求書から引きますか"
+                                                             : "この請求書で一緒に精算しますか";
     const Message::Unforeseen doubt;
-    if (askYesNo(firstOf(lines).join('\r') + (lines.size() > 1 ? "\r\r" : "") + question, Msg::Question, "複写"))
-        for (const DoubleClaims::Relative &it : movable)
-            (windowOf({place.wk, place.BS, it.entry.number}) ? found.inWindows : found.inFiles)
-                .append(copy.takeAlong(it));
-    return found;
+    if (!askYesNo(firstOf(lines).join('\r') + (lines.size() > 1 ? "\r\r" : "") + question, Msg::Question, "複写"))
+        return {};
+    for (Book::Account &it : bills)
+        copy.takeAlong(it);
+    return bills;
 }
 
 // Other rights decide who reads a document of the other kind, and other members one in another data folder.
@@ -267,9 +256,9 @@ std::optional<QStringList> CopyCommands::doubleClaims(const DocumentCopy &copy, 
         if (const BookPlace own = BookPlace::own(target.wk, company); !own.isSame(places.last()))
             places.append(own);
     }
+    saveAll();
     return access.read("mnuCopy_Click", [&] {
         const BusyPointer busy;
-        saveAll();
         QStringList all;
         for (const BookPlace &place : places)
             all += DoubleClaims::in(Book(place), copy.cover());

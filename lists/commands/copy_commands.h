@@ -18,11 +18,8 @@ private:
     static bool mayBring(DocumentKind, const QString &folder, const BookPlace &target, const QString &refusal,
                          const QString &caption);
     BookPlace destinationOf(const frmEstCopy::Choice &) const;
-    struct Differences {
-        QList<Book::Account> inFiles, inWindows;
-        QStringList left; // They have to wait.
-    };
-    Differences askAboutDifferences(DocumentCopy &, const Book &destination, int former);
+    // Those that have to wait are left.
+    QList<Book::Account> askAboutDifferences(DocumentCopy &, const Book &destination, int former, QStringList &left);
     std::optional<int> place(const DocumentCopy &, Book &destination, const QList<Book::Account> &others);
     std::optional<QStringList> doubleClaims(const DocumentCopy &, const BookPlace &target);
     static bool mayClaimTwice(const QStringList &claims);

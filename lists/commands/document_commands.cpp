@@ -169,9 +169,12 @@ void DocumentCommands::takeBack(const DocumentId &id)
     view.selline(beforeNew);
 }
 
-bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover, QList<Money> ends)
+bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover, const QList<Payments> &former)
 {
     const Payments now = cover.payments();
+    QList<Money> ends;
+    for (const Payments &each : former)
+        ends.append(each.next().before);
     const auto write = [&](Book &book) {
         // After a crash only the row knows what the bill asked for.
         ends.append(now.before + EntryRules::withTax(book.find({id.EstNum}).value_or(PickEntry())));
@@ -179,9 +182,9 @@ bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover, 
     };
     const ListOutcome outcome = inBookOf(id, "DirModal", write);
     view.selline({id == idOf(id.EstNum) ? id.EstNum : 0});
-    const Money end = now.next().before;
-    ends.removeAll(end);
-    offerToFollow(id, cover, ends, end);
+    offerToFollow(id, cover, ends, now.next().before);
+    if (!former.isEmpty())
+        offerToMove(id, cover, now.paid - former.first().paid);
     return outcome == ListOutcome::Done;
 }
 

@@ -46,20 +46,27 @@ QSet<int> ListCommands::openNumbers() const
     return numbers;
 }
 
-bool ListCommands::saveOpen(const QString &caption, std::optional<int> only) const
+static bool isSaved(const Form &form)
 {
-    QList<int> unsaved;
-    for (const auto &form : basEstimate::EstmForms()) {
-        const auto *document = as<DocumentWindow>(form.get());
-        const DocumentId &id = document->opened().id;
-        if (id != idOf(only.value_or(id.EstNum)))
-            continue;
+    const auto *holder = dynamic_cast<const HoldsWork *>(&form);
+    return !dynamic_cast<const DocumentWindow &>(form).isAheadOfServer() && !(holder && holder->hasUnsavedWork());
+}
+
+void ListCommands::saveAll()
+{
+    for (const auto &form : basEstimate::EstmForms())
         if (auto *window = as<ClosingWindow>(form.get()))
             window->saveNow();
-        const auto *holder = as<HoldsWork>(form.get());
-        if (document->isAheadOfServer() || (holder && holder->hasUnsavedWork()))
+}
+
+bool ListCommands::saveOpen(const QString &caption, std::optional<int> only) const
+{
+    saveAll();
+    QList<int> unsaved;
+    for (const auto &form : basEstimate::EstmForms())
+        if (const DocumentId &id = as<DocumentWindow>(form.get())->opened().id;
+            id == idOf(only.value_or(id.EstNum)) && !isSaved(*form))
             unsaved.append(id.EstNum);
-    }
     if (!unsaved.isEmpty())
         refuse("次の" + title() + "は開いていて、保存できません｡ 終了してから" + caption + "してください\r" +
                    listOf(unsaved),
@@ -134,74 +141,93 @@ void ListCommands::tellNotWritten(ListOutcome outcome)
         msgBox("一覧に書き込みできませんでした", Msg::Exclamation, "クイロン");
 }
 
+static std::shared_ptr<Form> windowOf(const BookPlace &place, const PickEntry &entry)
+{
+    for (const auto &form : basEstimate::EstmForms())
+        if (as<DocumentWindow>(form.get())->opened().id == DocumentId{place.wk, place.BS, entry.number})
+            return form;
+    return nullptr;
+}
+
+bool ListCommands::isFree(const BookPlace &place, const PickEntry &entry)
+{
+    const auto window = windowOf(place, entry);
+    return EntryRules::mayWrite(entry, Station::here()) && (!window || isSaved(*window));
+}
+
+void ListCommands::showSettled(const BookPlace &place, const QList<Book::Account> &bills)
+{
+    for (const Book::Account &it : bills)
+        if (const auto window = windowOf(place, it.bill))
+            (void)as<DocumentWindow>(window.get())->catchUp();
+}
+
+void ListCommands::settle(const QList<Book::Account> &bills, const DocumentId &cause, const QString &field)
+{
+    saveAll();
+    Book book(BookPlace::own(cause.wk, cause.BS));
+    const bool areFree =
+        std::ranges::all_of(bills, [&](const Book::Account &it) { return isFree(book.place(), it.bill); });
+    if (areFree && access.attempt("DirModal", book, [&] { return book.settle(bills); }) == ListOutcome::Done)
+        return showSettled(book.place(), bills);
+    refuse(QString("承認済みか使用中のため、直せない請求書があります。\r終わってから、%1番の「%2」を元に"
+                   "戻して閉じ、入れ直して閉じると、もう一度尋ねます。")
+               .arg(cause.EstNum)
+               .arg(field),
+           "請求書");
+}
+
+QString ListCommands::differenceOf(const Book::Account &bill)
+{
+    const Money open = bill.seen.open();
+    const QString amount = format(abs(open), "#,##0") + "円";
+    return bill.name + (open > 0 ? "は" + amount + "足りません。" : "に" + amount + "多く入っています。");
+}
+
 void ListCommands::offerToFollow(const DocumentId &bill, const ListedCover &cover, const QList<Money> &formerEnds,
                                  Money end)
 {
     if (bill.wk != DocumentKind::Bill)
         return;
-    Book book(BookPlace::own(bill.wk, bill.BS));
     const auto later = access.read("DirModal", [&] {
         const BusyPointer busy;
-        return DoubleClaims::leftBehind(book, cover, formerEnds);
+        return DoubleClaims::following(Book(BookPlace::own(bill.wk, bill.BS)), cover, formerEnds, end);
     });
-    if (!later || later->isEmpty())
-        return;
     QStringList lines;
-    for (const DoubleClaims::Relative &it : *later)
-        lines.append(it.name + "　既入金額 " + format(it.cover.payments().before, "#,##0") + "円");
-    if (askYesNo(QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直しますか\r").arg(bill.EstNum) +
+    for (const Book::Account &it : later.value_or(QList<Book::Account>()))
+        lines.append(it.name + "　既入金額 " + format(it.seen.before, "#,##0") + "円");
+    if (!lines.isEmpty() &&
+        askYesNo(QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直しますか\r").arg(bill.EstNum) +
                      firstOf(lines).join('\r'),
-                 Msg::Exclamation, "請求書") &&
-        !follow(book, *later, end))
-        refuse(QString("承認済みか使用中のため、直せない請求書があります。\r終わってから、%1番の「今回請求」を元に"
-                       "戻して閉じ、入れ直して閉じると、もう一度尋ねます。")
-                   .arg(bill.EstNum),
-               "請求書");
+                 Msg::Exclamation, "請求書"))
+        settle(*later, bill, "今回請求");
 }
 
-// Each later bill that begins elsewhere also ends there.
-bool ListCommands::follow(Book &book, const QList<DoubleClaims::Relative> &later, Money end)
+void ListCommands::offerToMove(const DocumentId &bill, const ListedCover &cover, Money noted)
 {
-    bool isWhole = true;
-    for (const auto &[entry, name, next] : later) {
-        const Payments seen = next.payments(), now = seen.beginningAt(end, next.givenOut.has_value());
-        const auto files = access.read("DirModal", [&] { return book.shelf().find(entry.number); });
-        if (!files || !*files || (*files)->isApproved()) {
-            isWhole = false;
+    if (bill.wk != DocumentKind::Bill || noted <= 0 || cover.payments().open() < 0)
+        return;
+    const auto unsettled = access.read("DirModal", [&] {
+        const BusyPointer busy;
+        return DoubleClaims::unsettled(Book(BookPlace::own(bill.wk, bill.BS)), cover, 0);
+    });
+    QList<Book::Account> others;
+    QStringList lines;
+    for (Book::Account it : unsettled.value_or(QList<Book::Account>())) {
+        if (it.seen.open() > 0 || it.bill.number == bill.EstNum)
             continue;
-        }
-        if (DocumentWindow *window = windowOf({book.place().wk, book.place().BS, entry.number}))
-            settle(*window, now);
-        else if (access.attempt("DirModal", book, [&] {
-                     return book.settle({{entry, seen, now}});
-                 }) != ListOutcome::Done) {
-            isWhole = false;
-            continue;
-        }
-        ListedCover changed = next;
-        changed.agree(now);
-        const Money formerEnd = seen.next().before;
-        if (const Money newEnd = now.next().before; newEnd != formerEnd)
-            if (const auto further =
-                    access.read("DirModal", [&] { return DoubleClaims::leftBehind(book, changed, {formerEnd}); }))
-                isWhole &= follow(book, *further, newEnd);
+        const Money moved = std::min(noted, -it.seen.open());
+        it.now.paid -= moved;
+        noted -= moved;
+        others.append(it);
+        lines.append(differenceOf(it));
     }
-    return isWhole;
-}
-
-DocumentWindow *ListCommands::windowOf(const DocumentId &id)
-{
-    for (const auto &form : basEstimate::EstmForms())
-        if (auto *window = as<DocumentWindow>(form.get()); window->opened().id == id && !window->opened().Locked)
-            return window;
-    return nullptr;
-}
-
-void ListCommands::settle(DocumentWindow &window, const Payments &payments)
-{
-    window.settle(payments);
-    if (auto *closing = dynamic_cast<ClosingWindow *>(&window))
-        closing->saveNow();
+    if (!others.isEmpty() &&
+        askYesNo(firstOf(lines).join('\r') + QString("\r%1番の「既入金額」に入れた額に、その分も入っていますか。\r\r"
+                                                     "「はい」なら、そこから移すので、二重には引かれません。")
+                                                 .arg(bill.EstNum),
+                 Msg::Question + Msg::SecondDefault, "請求書"))
+        settle(others, bill, "既入金額");
 }
 
 void ListCommands::tellMemberLock()

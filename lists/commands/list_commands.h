@@ -35,6 +35,7 @@ protected:
     // The marked entry as the list holds it now. When it has gone, the rows are shown anew.
     std::optional<PickEntry> markedEntry();
     QSet<int> openNumbers() const; // of this book, in this station's windows
+    static void saveAll();
 
     // What reads files takes what is on the screen: open documents are saved first. False: one of them could not be, as
     // the user has been told.
@@ -50,9 +51,11 @@ protected:
     static void tellNotWritten(ListOutcome);
     // Where this bill has ended before and now, the next one of the job begins.
     void offerToFollow(const DocumentId &, const ListedCover &, const QList<Money> &formerEnds, Money end);
-    // A bill that is open here takes its payments in its window, any other one in its file.
-    static DocumentWindow *windowOf(const DocumentId &);
-    static void settle(DocumentWindow &, const Payments &);
+    // What the customer had paid too much for other bills may be part of what was noted on this one.
+    void offerToMove(const DocumentId &, const ListedCover &, Money noted);
+    static QString differenceOf(const Book::Account &);       // "7番 山田邸改修は50,000円足りません。"
+    static bool isFree(const BookPlace &, const PickEntry &); // It can be changed, and its file holds all of it.
+    static void showSettled(const BookPlace &, const QList<Book::Account> &); // in their windows
     static void tellMemberLock();
     void tellLeftOut(const CoverScan &, int first, const QString &caption) const;
     void tellAbsent(const CoverScan &, const QString &caption) const;
@@ -61,5 +64,6 @@ protected:
     static QString listOf(const QList<int> &numbers);
 
 private:
-    bool follow(Book &, const QList<DoubleClaims::Relative> &later, Money end);
+    // All of them change, or the user is told what to do about that field.
+    void settle(const QList<Book::Account> &, const DocumentId &cause, const QString &field);
 };

@@ -265,16 +265,14 @@ void DocumentCopy::countElsewhere()
 }
 
 // It asks for what is missing there, and takes off what came too much, but no more than it asks for.
-Book::Account DocumentCopy::takeAlong(const DoubleClaims::Relative &unsettled)
+void DocumentCopy::takeAlong(Book::Account &unsettled)
 {
     Payments now = listed.payments();
-    Book::Account other{unsettled.entry, unsettled.cover.payments(), unsettled.cover.payments()};
-    const Money moved = std::max(other.seen.open(), std::min(-now.open(), Money()));
-    other.now.paid += moved;
+    const Money moved = std::max(unsettled.seen.open(), std::min(-now.open(), Money()));
+    unsettled.now.paid += moved;
     now.paid -= moved;
     now.elsewhere = 0;
     listed.agree(now);
-    return other;
 }
 
 void DocumentCopy::setTax(const QString &text)

@@ -2,7 +2,7 @@
 // of its files is one write.
 #pragma once
 
-#include "double_claims.h"
+#include "lists/book/book.h"
 
 class DocumentCopy {
 public:
@@ -29,9 +29,9 @@ public:
     bool lacksTax() const; // It is a bill, and was made of an estimate without tax.
     void setTax(const QString &);
 
-    bool isFurtherBill() const { return isFurther; }                  // It asks for more, and replaces none.
-    Book::Account takeAlong(const DoubleClaims::Relative &unsettled); // It answers what that bill has by then.
-    Money formerTotal() const { return totalBefore; }                 // with the tax of the original
+    bool isFurtherBill() const { return isFurther; }  // It asks for more, and replaces none.
+    void takeAlong(Book::Account &unsettled);         // That bill is settled by what moves here.
+    Money formerTotal() const { return totalBefore; } // with the tax of the original
 
     ListOutcome addTo(Book &, int number, const QList<Book::Account> &others = {}) const;
     ListOutcome fill(Book &, int number) const; // the entry of a document that was never written

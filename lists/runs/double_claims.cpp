@@ -39,7 +39,11 @@ bool isSimilarName(const QString &one, const QString &other)
     return name.startsWith(otherName) || otherName.startsWith(name);
 }
 
-using DoubleClaims::Relative;
+struct Relative {
+    PickEntry entry;
+    QString name;
+    ListedCover cover;
+};
 
 // Only the files of bills that may be this customer's are read.
 template<class Filter> QList<Relative> relativesOf(const ListedCover &bill, const Book &book, Filter isWanted)
@@ -70,6 +74,34 @@ bool mayBeOfOneJob(const ListedCover &bill, const ListedCover &other)
             isSimilarName(bill.fields[Cover::Name], other.fields[Cover::Name]));
 }
 
+// Where this bill has ended, and no longer does. A bill that begins where this one does goes on from others.
+QList<Money> formerEndsOf(const ListedCover &bill, QList<Money> ends, Money end)
+{
+    for (const Money other : {end, Part::of(bill).from, Money()})
+        ends.removeAll(other);
+    return ends;
+}
+
+// A bill that begins elsewhere may also end there, and then the next one follows it.
+void follow(QList<Relative> relatives, const ListedCover &bill, const QList<Money> &ends, Money end,
+            QList<Book::Account> &following)
+{
+    relatives.removeIf([&](const Relative &other) { return !mayBeOfOneJob(bill, other.cover); });
+    QList<Money> left = formerEndsOf(bill, ends, end);
+    for (const Relative &other : relatives)
+        left.removeAll(Part::of(other.cover).to);
+    for (Relative &next : relatives) {
+        const bool isDone = std::ranges::any_of(
+            following, [&](const Book::Account &done) { return done.bill.number == next.entry.number; });
+        if (isDone || !left.contains(Part::of(next.cover).from))
+            continue;
+        const Payments seen = next.cover.payments(), now = seen.beginningAt(end, next.cover.givenOut.has_value());
+        following.append({next.entry, next.name, seen, now});
+        next.cover.agree(now);
+        follow(relatives, next.cover, {seen.next().before}, now.next().before, following);
+    }
+}
+
 }
 
 QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
@@ -87,39 +119,33 @@ QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
     return claims;
 }
 
-QList<Relative> DoubleClaims::leftBehind(const Book &book, const ListedCover &bill, QList<Money> formerEnds)
+QList<Book::Account> DoubleClaims::following(const Book &book, const ListedCover &bill, const QList<Money> &formerEnds,
+                                             Money end)
 {
-    // A bill that begins there goes on from others, or from none.
-    formerEnds.removeAll(Part::of(bill).from);
-    formerEnds.removeAll(0);
-    if (formerEnds.isEmpty())
-        return {};
-    const auto relatives = relativesOf(bill, book, [&](const PickEntry &, const ListedCover &other) {
-        const Part part = Part::of(other);
-        return part.from < part.to && (formerEnds.contains(part.from) || formerEnds.contains(part.to)) &&
-               mayBeOfOneJob(bill, other);
-    });
-    QList<Relative> later;
-    for (const Relative &it : relatives) {
-        const Money from = Part::of(it.cover).from;
-        if (formerEnds.contains(from) &&
-            std::ranges::none_of(relatives, [&](const Relative &other) { return Part::of(other.cover).to == from; }))
-            later.append(it);
-    }
-    return later;
+    QList<Book::Account> found;
+    if (formerEndsOf(bill, formerEnds, end).isEmpty())
+        return found;
+    const auto isPart = [](const PickEntry &, const ListedCover &other) {
+        return Part::of(other).from < Part::of(other).to;
+    };
+    follow(relativesOf(bill, book, isPart), bill, formerEnds, end, found);
+    return found;
 }
 
-QList<Relative> DoubleClaims::unsettled(const Book &book, const ListedCover &bill, int former)
+QList<Book::Account> DoubleClaims::unsettled(const Book &book, const ListedCover &bill, int former)
 {
     const QString customer = bill.fields[Cover::Customer];
-    QList<Relative> found = relativesOf(bill, book, [&](const PickEntry &entry, const ListedCover &other) {
+    const auto isUnsettled = [&](const PickEntry &entry, const ListedCover &other) {
         const Payments payments = other.payments();
         if (!other.givenOut || payments.paid == *other.givenOut || payments.asked() <= 0)
             return false;
         if (payments.open() > 0)
             return entry.number == former || mayBeOfOneJob(bill, other);
         return payments.open() < 0 && !customer.isEmpty() && isSameCustomer(customer, other.fields[Cover::Customer]);
-    });
-    std::ranges::stable_partition(found, [](const Relative &it) { return it.cover.payments().open() > 0; });
+    };
+    QList<Book::Account> found;
+    for (const auto &[entry, name, cover] : relativesOf(bill, book, isUnsettled))
+        found.append({entry, name, cover.payments(), cover.payments()});
+    std::ranges::stable_partition(found, [](const Book::Account &it) { return it.seen.open() > 0; });
     return found;
 }

@@ -9,18 +9,12 @@ namespace DoubleClaims {
 
 QStringList in(const Book &, const ListedCover &bill); // a line for each: "7番 山田邸改修　1,200,000円"
 
-struct Relative {
-    PickEntry entry;
-    QString name; // "7番 山田邸改修"
-    ListedCover cover;
-};
-
-// Those that begin where the bill has ended before, and where no bill ends any more.
-QList<Relative> leftBehind(const Book &, const ListedCover &bill, QList<Money> formerEnds);
+// The bill ends there by now. Those that went on from its former ends, where no other bill ends, are to go on from it.
+QList<Book::Account> following(const Book &, const ListedCover &bill, const QList<Money> &formerEnds, Money end);
 
 // Something has come for these since they went out, but not what they ask for. What is missing belongs to the job: that
 // of the bill with the given number, or one that may be the same. What came too much is the customer's, and
 // stands behind.
-QList<Relative> unsettled(const Book &, const ListedCover &bill, int former);
+QList<Book::Account> unsettled(const Book &, const ListedCover &bill, int former);
 
 }

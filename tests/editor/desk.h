@@ -29,16 +29,16 @@ struct NotingList : Form, DocumentList, basBrisk::ListWindow {
 
     Image imgEstDrag{this, "imgEstDrag"};
     std::optional<ListedCover> row;
-    QList<Money> ends;
+    QList<Payments> former;
     bool isLocked = false;
     bool isOutOfReach = false;
     Renewal renewal = Renewal::Renewed;
     int picked = 1;
 
-    bool DirModal(const DocumentId &, const ListedCover &cover, const QList<Money> &formerEnds) override
+    bool DirModal(const DocumentId &, const ListedCover &cover, const QList<Payments> &formerPayments) override
     {
         row = cover;
-        ends = formerEnds;
+        former = formerPayments;
         isLocked = false;
         return true;
     }

@@ -36,8 +36,8 @@ struct Account {                       // of one bill
     bool isUnsettled() const { return isOut && paid != paidWhenOut && open() && asked > 0; }
     void goOut()
     {
+        paidWhenOut = isOut && abs(paidWhenOut) < abs(paid) ? paidWhenOut : paid;
         isOut = true;
-        paidWhenOut = paid;
         part = later ? std::optional(asked) : std::nullopt;
     }
 };
@@ -217,9 +217,10 @@ struct Jobs : CoverClerk {
         const auto found = DoubleClaims::unsettled(bills, copy.cover(), number);
         EXPECT_EQ(found.size(), std::ranges::count_if(earlier, [](const auto &it) { return it.second.isUnsettled(); }));
         QList<Book::Account> differences;
-        for (const DoubleClaims::Relative &it : perhaps() ? found : QList<DoubleClaims::Relative>()) {
-            differences.append(copy.takeAlong(it));
-            Account &bill = earlier[it.entry.number];
+        for (Book::Account it : perhaps() ? found : QList<Book::Account>()) {
+            copy.takeAlong(it);
+            differences.append(it);
+            Account &bill = earlier[it.bill.number];
             const Money moved = std::max(bill.open(), -job.open());
             bill.paid += moved;
             job.paid -= moved;
@@ -229,15 +230,12 @@ struct Jobs : CoverClerk {
     // Whoever closes an earlier bill that asks for less by now has the next one follow.
     void followed(Money by)
     {
-        QList<Money> formerEnds = list->ends;
-        const Money end = list->row->payments().next().before;
-        formerEnds.removeAll(end);
-        const auto later = DoubleClaims::leftBehind(bills, *list->row, formerEnds);
+        QList<Money> formerEnds;
+        for (const Payments &each : list->former)
+            formerEnds.append(each.next().before);
+        const auto later = DoubleClaims::following(bills, *list->row, formerEnds, list->row->payments().next().before);
         EXPECT_EQ(!later.isEmpty(), by != 0);
-        for (const auto &[bill, name, cover] : later) {
-            const Payments seen = cover.payments(), now = seen.beginningAt(end, cover.givenOut.has_value());
-            EXPECT_EQ(bills.settle({{bill, seen, now}}), ListOutcome::Done);
-        }
+        EXPECT_EQ(bills.settle(later), ListOutcome::Done);
         job.billed -= by;
         if (by && job.isOut && !job.part)
             job.part = job.asked; // Its paper says so.

@@ -249,6 +249,38 @@ TEST_F(OneBook, AnExchangeWhoseStationDiedIsEndedByTheNext)
     EXPECT_EQ(File::content(book.shelf().chart(3)), "chart");
 }
 
+TEST_F(OneBook, ADifferenceThatMovesIsInBothBillsOrInNone)
+{
+    book = Book(BookPlace::own(Bill, 0));
+    ListedCover bill = coverOf("改修", 1000);
+    bill.agree({.total = 1000, .paid = 900});
+    put(book, 1, bill);
+    const Payments seen = bill.payments(), settled = seen.withReceived(1000);
+    const auto more = [&](int next, const Shelf &shelf, FileMoves &moves) {
+        moves.write(shelf.takeFileName(next) + ".mit", fileOf(bill));
+        return std::optional(EntryRules::entryOf(Bill, next, bill));
+    };
+    const auto paid = [&] { return book.shelf().find(1)->cover()->payments().paid; };
+    const auto move = [&] { return book.add(more, {{entry(1), "", seen, settled}}); };
+    elsewhere([&] {
+        book.noteWindow = [](PickHeader &) { ::_exit(0); };
+        move();
+    });
+    EXPECT_TRUE(book.isWritable());
+    EXPECT_EQ(std::tuple(paid(), book.end().count), std::tuple(900, 1));
+    EXPECT_THAT(Folder::list(folders.BilPath + "*SWAP*"), testing::IsEmpty());
+
+    const QByteArray before = File::content(base(1) + ".mit");
+    EXPECT_EQ(move(), Done);
+    File::rename(base(1) + ".mit", folders.BilPath + "MBSWAP0-1.mit"); // The list stands, and this has not arrived.
+    File::replace(base(1) + ".mit", before);
+    book.change([](PickHeader &header) { header.state = PickHeader::Exchanged; });
+    EXPECT_TRUE(book.isWritable());
+    EXPECT_EQ(std::tuple(paid(), book.end().count), std::tuple(1000, 2));
+    EXPECT_EQ(move(), Locked) << "The bill is not as the user has seen it.";
+    EXPECT_EQ(book.end().count, 2);
+}
+
 TEST_F(OneBook, AChangeThatIsCutShortLeavesEverythingAsItWas)
 {
     fill(book, {1, 2, 3});
@@ -261,7 +293,7 @@ TEST_F(OneBook, AChangeThatIsCutShortLeavesEverythingAsItWas)
     };
     const std::function<void()> changes[] = {
         [&] {
-            book.add(more, {{second, seen, seen.withReceived(100)}});
+            book.add(more, {{second, {}, seen, seen.withReceived(100)}});
         },
         [&] { book.remove(entry(1), sato); },
         [&] { book.swap(entry(1), entry(3), Book::Charts::Follow, sato); },

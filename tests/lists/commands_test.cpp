@@ -595,6 +595,42 @@ TEST_F(AtTheList, ADifferenceMovesToTheNextBillOrStays)
         }
 }
 
+TEST_F(AtTheList, ACreditThatIsDeductedByHandIsNotDeductedTwice)
+{
+    Book bills(BookPlace::own(Bill, 0));
+    const auto bill = [&](int number, const QString &customer, Money paid) {
+        ListedCover cover = coverOf("塀", 400'000, {{Cover::Customer, customer}});
+        cover.agree({.total = 400'000, .paid = paid});
+        cover.givenOut = 0;
+        put(bills, number, cover);
+    };
+    const auto open = [&](int number) { return bills.shelf().find(number)->cover()->payments().open(); };
+    const struct {
+        Money noted;
+        int reply;
+        Money open; // of the bill that was paid too much
+        qsizetype questions;
+    } cases[] = {{10'000, Msg::noPressed, -10'000, 1},
+                 {4'000, Msg::yesPressed, -6'000, 1},
+                 {400'000, Msg::yesPressed, 0, 1},
+                 {-1'000, Msg::yesPressed, -10'000, 0},
+                 {500'000, Msg::yesPressed, -10'000, 0}}; // It has too much itself.
+    for (const auto &[noted, reply, left, questions] : cases) {
+        File::replace(bills.place().listPath(), "");
+        bill(1, "佐藤", 410'000);
+        bill(2, "加藤", 410'000);
+        bill(3, "佐藤様", 0);
+        answer = [reply](const QString &) { return reply; };
+        heard();
+        const auto form = list(Bill).EstmLoad({Bill, 0, 3}, Showing::Shown);
+        document()->cover.agree(document()->cover.payments().withReceived(noted));
+        document()->dirty = true;
+        form->unload();
+        EXPECT_EQ(heard().filter("1番 塀に10,000円多く入っています。").size(), questions) << noted.number();
+        EXPECT_EQ(std::tuple(open(1), open(2), open(3)), std::tuple(left, -10'000, 400'000 - noted)) << noted.number();
+    }
+}
+
 TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)
 {
     Book bills(BookPlace::own(Bill, 0));

@@ -29,7 +29,7 @@ public:
         source = document;
         dirty = source.Append;
         cover = source.Append ? coverOf("", 0) : *FileHead::FaceRead(source.EstFile + source.xf);
-        ends = {cover.payments().next().before};
+        payments = {cover.payments()};
         load();
         if (view == Showing::Shown)
             show();
@@ -44,13 +44,13 @@ public:
     bool unUse() const override { return source.id.EstNum == 0; }
     bool isAheadOfServer() const override { return isAhead; }
     StoredEstimate &document() override { std::abort(); }
-    News catchUp() override { return news; }
-    bool Protect() override { return source.Locked; }
-    void settle(const Payments &now) override
+    News catchUp() override
     {
-        cover.agree(now);
-        dirty = true;
+        if (!dirty)
+            cover = *FileHead::FaceRead(source.EstFile + source.xf);
+        return news;
     }
+    bool Protect() override { return source.Locked; }
     QString Face(int field) const override { return cover.fields[field]; }
     void Face(int field, const QString &text) override
     {
@@ -80,7 +80,7 @@ public:
         if (refusesToSave || !std::exchange(dirty, false))
             return;
         FileHead::FaceWrite(source.EstFile + source.xf, cover);
-        ends += cover.payments().next().before;
+        payments += cover.payments();
         wasSaved = true;
     }
     bool hasUnsavedWork() const override { return dirty; }
@@ -94,13 +94,13 @@ private:
         if (!dirty && !wasSaved)
             return void(list->releaseLock(source.id));
         FileHead::FaceWrite(source.EstFile + source.xf, cover);
-        if (!list->DirModal(source.id, cover, ends))
+        if (!list->DirModal(source.id, cover, payments))
             log.append("no row");
     }
 
     DocumentToOpen source;
     bool wasSaved = false;
-    QList<Money> ends;
+    QList<Payments> payments;
 };
 
 struct TransferStandIn : Form, TransferDialog {

@@ -20,7 +20,6 @@ struct StandInEstimate : Form, DocumentWindow {
     StoredEstimate &document() override { return cEst; }
     void closeUnsaved() override {}
     bool Protect() override { return cEst.flags.Locked; }
-    void settle(const Payments &) override {}
     QString Face(int field) const override { return field == Cover::PersonInCharge ? "山田" : ""; }
     void Face(int, const QString &) override {}
     std::optional<SelectedLines> selection() const override { return selected; }

@@ -79,7 +79,6 @@ struct Document : Form, DocumentWindow {
     bool unUse() const override { return !isLoaded(); }
     bool Protect() override { return approved; }
     QString formulaDoubts() override { return lost; }
-    void settle(const Payments &) override {}
     QString Face(int field) const override
     {
         return field == Cover::Name ? name : field == Cover::Customer ? "髙橋" : "";
@@ -117,7 +116,7 @@ struct Documents : Form, basBrisk::ListWindow, DocumentList {
 
     void Form_Set() override {}
     void Form_Resize() override {}
-    bool DirModal(const DocumentId &, const ListedCover &, const QList<Money> &) override { return true; }
+    bool DirModal(const DocumentId &, const ListedCover &, const QList<Payments> &) override { return true; }
     bool releaseLock(const DocumentId &) override { return true; }
     Whereabouts renewLock(const DocumentToOpen &, const IsStoredIn &) override { return {}; }
     Whereabouts addAgain(const DocumentToOpen &) override { return {}; }
