@@ -38,7 +38,8 @@ void frmEstimate::PriceQuote(const QList<QuoteLine> &entries, const QString &Mid
 
 QString frmEstimate::formulaDoubts()
 {
-    return cEst.loadAll() ? FormulaDoubts::in(cEst) : QString();
+    const auto sheets = cEst.allSheets();
+    return sheets ? FormulaDoubts::in(*sheets) : QString(); // What cannot be read is not sent either.
 }
 
 bool frmEstimate::DataInput(File &file)

@@ -5,7 +5,6 @@
 
 #include <QScopedValueRollback>
 #include <QScopeGuard>
-#include <ranges>
 
 // A damaged file may ask for any number.
 static constexpr qint64 mostPartCells = 4'000'000;
@@ -204,14 +203,19 @@ bool clsEstimate::load(clsEstData &sheet)
     return true;
 }
 
-bool clsEstimate::loadAll(int above)
+std::optional<std::vector<clsEstData *>> clsEstimate::allSheets(int top)
 {
-    const int last = estm(above).isPartHead() ? std::min(estm(above).numEnd(), 1) : estm(above).numEnd();
+    std::vector<clsEstData *> found{&estm(top)};
+    const int last = estm(top).isPartHead() ? std::min(estm(top).numEnd(), 1) : estm(top).numEnd();
     for (int line = 1; line <= last; ++line)
-        if (estm(above).hasSheetBelow(line))
-            if (const int id = below(above, line); id < 1 || !loadAll(id))
-                return false;
-    return true;
+        if (estm(top).hasSheetBelow(line)) {
+            const int id = below(top, line);
+            const auto own = id < 1 ? std::nullopt : allSheets(id);
+            if (!own)
+                return {};
+            found.insert(found.end(), own->begin(), own->end());
+        }
+    return found;
 }
 
 bool clsEstimate::takeWords(const UnitWords &words)
@@ -219,7 +223,7 @@ bool clsEstimate::takeWords(const UnitWords &words)
     const UnitWords before = flags.words();
     if (words == before)
         return true;
-    if (!loadAll())
+    if (!allSheets())
         return false;
     for (const auto &sheet : sheets) { // also those of deleted lines, which may come back
         UnitTranslation units(before, words);

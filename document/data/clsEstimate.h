@@ -20,6 +20,8 @@
 #include "platform/graphics/font.h"
 
 #include <memory>
+#include <optional>
+#include <ranges>
 
 class clsEstimate {
 public:
@@ -57,12 +59,21 @@ public:
     // Sheets
     clsEstData &estm(int sheet) const { return *sheets[size_t(sheet)]; }
     int UboundEstm() const { return int(sheets.size()) - 1; }
+    // The sheet and all those below it, each before its own ones. What is not in memory is read first, and if that
+    // fails there is no answer: nobody changes, prices or writes a document without some of its sheets.
+    std::optional<std::vector<clsEstData *>> allSheets(int top = 0);
+    // For what follows each key: it reads nothing, and leaves out those of deleted lines.
+    auto sheetsInMemory() const
+    {
+        const auto isInUse = [](const auto &sheet) { return !sheet->NonUse(); };
+        const auto itself = [](const auto &sheet) -> clsEstData & { return *sheet; };
+        return sheets | std::views::filter(isInUse) | std::views::transform(itself);
+    }
     int GetNewId();                    // Makes a fresh sheet, at the index of one that has left if there is any.
     int ItemPush(int above, int line); // Makes an empty sheet below the line; -1 if there cannot be one.
     // Finds or reads the sheet below the line; -1 if it has none that can be read. The part through which the way leads
     // becomes its current one.
     int LinePush(int above, int line);
-    bool loadAll(int above = 0);       // False: one of the sheets below it cannot be read.
     bool takeWords(const UnitWords &); // Lines say the same in the new words. False: a sheet cannot be read.
     void unlink(int sheet);            // The sheet leaves the document, and its line keeps nothing of it.
     void keepHeader(int sheet);        // Call when the sheet's own attributes have changed: the line above stores them.

@@ -19,14 +19,15 @@ QString asRemark(QString text)
 
 void beginEnglish(clsEstimate &document)
 {
+    const auto sheets = document.allSheets();
+    if (!sheets)
+        return document.messages->tell("読み込めない明細書があるため、英語仕様にはできません", "英語仕様");
     document.flags.mEnglish = true;
-    if (!document.loadAll())
-        return;
     QList<std::pair<clsEstData *, int>> named;
-    for (int id = 0; id <= document.UboundEstm(); ++id)
-        for (int line = 1; line <= document.estm(id).numEnd() && !document.estm(id).NonUse(); ++line)
-            if (!englishIn(document.estm(id).Name(line, Side::Cost)).isEmpty())
-                named += {&document.estm(id), line};
+    for (clsEstData *sheet : *sheets)
+        for (int line = 1; line <= sheet->numEnd(); ++line)
+            if (!englishIn(sheet->Name(line, Side::Cost)).isEmpty())
+                named += {sheet, line};
     const QString question = "原価の行に名称が入っています。英語の名称として印刷しますか\r"
                              "「いいえ」のときは社内の覚えとして [ ] で囲み、お客様には印刷しません";
     if (named.isEmpty() || document.messages->confirmLoss(question, "英語仕様"))

@@ -128,7 +128,7 @@ bool LineRack::loadBelow(const clsEstData &sheet, int first, int count)
 {
     for (int line = first; line < first + count && !sheet.isPartHead(); ++line)
         if (sheet.hasSheetBelow(line))
-            if (const int below = document.below(sheet.id, line); below < 1 || !document.loadAll(below))
+            if (const int below = document.below(sheet.id, line); below < 1 || !document.allSheets(below))
                 return false;
     return true;
 }
@@ -232,9 +232,9 @@ void LineRack::setUse(int id, int use)
 
 void LineRack::RackErase()
 {
-    for (int id = 1; id <= document.UboundEstm(); ++id)
-        if (document.estm(id).NonUse() > 0)
-            document.estm(id).NonUse(-1);
+    for (const auto &sheet : document.sheets)
+        if (sheet->NonUse() > 0)
+            sheet->NonUse(-1);
     clear();
 }
 
@@ -246,9 +246,9 @@ void LineRack::leaveFile()
         RackErase();
         return document.history.clear();
     }
-    for (int id = 1; id <= document.UboundEstm(); ++id)
-        if (clsEstData &sheet = document.estm(id); sheet.NonUse() > 0)
-            sheet.own.block = 0;
+    for (const auto &sheet : document.sheets)
+        if (sheet->NonUse() > 0)
+            sheet->own.block = 0;
 }
 
 void LineRack::takeWords(const UnitWords &before, const UnitWords &now)
@@ -346,21 +346,15 @@ LineRack::Result LineRack::fillParts(int head, int first, const PartColumns &col
 
 std::optional<std::vector<int>> LineRack::partSheets(const clsEstData &head)
 {
-    std::vector<int> found;
-    const auto collect = [&](auto &self, const clsEstData &above, int last) -> bool {
-        for (int line = 1; line <= last; ++line) {
-            if (!above.hasSheetBelow(line))
-                continue;
-            const int id = document.below(above.id, line);
-            if (id < 1 || !self(self, document.estm(id), document.estm(id).numEnd()))
-                return false;
-            found.push_back(id);
-        }
-        return true;
-    };
-    if (head.isPartHead() && !collect(collect, head, std::min(head.numEnd(), 1)))
+    std::vector<int> below;
+    if (!head.isPartHead())
+        return below;
+    const auto sheets = document.allSheets(head.id);
+    if (!sheets)
         return {};
-    return found;
+    for (const clsEstData *sheet : *sheets | std::views::drop(1) | std::views::reverse)
+        below.push_back(sheet->id);
+    return below;
 }
 
 // The lines of a part head, and those of an old file's breakdown, are lump sums from the start.

@@ -22,6 +22,8 @@ int Recalculation::run()
     const auto hold = document.lock.take(EditingLock::Recalculating);
     if (!hold)
         return Stopped;
+    if (visitor && !document.allSheets())
+        return Damaged;
     flags.Esc = false;
     const QScopedValueRollback quiet(flags.EndlessNomsg, true);
     const auto done = qScopeGuard([&] { document.messages->status({}); });
@@ -122,13 +124,11 @@ void Recalculation::repaint(const Places &places)
 Recalculation::Places Recalculation::referringLines() const
 {
     Places found;
-    for (int id = 0; id <= document.UboundEstm(); ++id) {
-        const clsEstData &sheet = document.estm(id);
-        for (int line = 1; line <= sheet.numEnd() && !sheet.NonUse() && !sheet.missing; ++line)
+    for (const clsEstData &sheet : document.sheetsInMemory())
+        for (int line = 1; line <= sheet.numEnd() && !sheet.missing; ++line)
             for (const Side side : bothSides)
                 if (anyFigure<Formula::refers>(sheet.at(line, side)))
-                    found.insert({id, line, side});
-    }
+                    found.insert({sheet.id, line, side});
     return found;
 }
 
@@ -138,9 +138,9 @@ bool Recalculation::settle(const Places &referring, Start start)
     if (referring.empty())
         return false;
     const Amounts stored = amountsOf(referring);
-    std::vector<bool> dirty;
-    for (int id = 0; id <= document.UboundEstm(); ++id)
-        dirty.push_back(document.estm(id).dirty);
+    std::vector<std::pair<clsEstData *, bool>> dirty;
+    for (clsEstData &sheet : document.sheetsInMemory())
+        dirty.emplace_back(&sheet, sheet.dirty);
     if (start == Start::AsStored) {
         changed = false;
         follow(referring);
@@ -150,8 +150,8 @@ bool Recalculation::settle(const Places &referring, Start start)
     reckon(referring);
     if (amountsOf(referring) != stored)
         return true;
-    for (size_t id = 0; id < dirty.size(); ++id)
-        document.estm(int(id)).dirty = dirty[id];
+    for (const auto &[sheet, wasDirty] : dirty)
+        sheet->dirty = wasDirty;
     return false;
 }
 

@@ -269,11 +269,9 @@ void DocumentFile::hold(BlockFile file)
     stored = std::move(file);
     repeated = 0;
     readers.fill(-1, stored.entries());
-    for (int id = 1; id <= document.UboundEstm(); id++) {
-        const clsEstData &sheet = document.estm(id);
-        if (const int block = sheet.hSec(sheet.mLebel()); block > 0 && block < readers.size() && !sheet.NonUse())
-            readers[block] = id;
-    }
+    for (const clsEstData &sheet : document.sheetsInMemory())
+        if (const int block = sheet.hSec(sheet.mLebel()); block > 0 && block < readers.size())
+            readers[block] = sheet.id;
 }
 
 bool DocumentFile::isWhole() const
@@ -574,8 +572,8 @@ void DocumentFile::notePayments()
 
 void DocumentFile::markAllChanged()
 {
-    for (int id = 0; id <= document.UboundEstm(); id++)
-        document.estm(id).dirty = !document.estm(id).NonUse() && !document.estm(id).missing;
+    for (clsEstData &sheet : document.sheetsInMemory())
+        sheet.dirty = !sheet.missing;
     document.flags.FaceDirty = true;
 }
 
@@ -603,7 +601,7 @@ bool DocumentFile::rewrite(SheetWriter &writer, const QString &copy)
     const QScopedValueRollback filing(document.flags.FilingMsg, QString("形式転換中..."));
     document.messages->askToWait("形式転換を行いますのでお待ちください ");
     const auto done = qScopeGuard([&] { document.messages->askToWait({}); });
-    if (!document.loadAll() || tried([&] { File::copy(EstFile + xf, copy); }) != 0)
+    if (!document.allSheets() || tried([&] { File::copy(EstFile + xf, copy); }) != 0)
         return false;
     for (int next = document.ex + 10; BlockFile::valid(next); next += 10) {
         writer.file = BlockFile(next);

@@ -95,7 +95,7 @@ QString Effect::text(bool showsCosts) const
 static bool tryOut(clsEstimate &document, const std::function<int()> &change, const Agrees &agrees)
 {
     const auto totals = [&] { return BySide<Money>{document.Total(Side::Estimate), document.Total(Side::Cost)}; };
-    if (!document.loadAll()) {
+    if (!document.allSheets()) {
         document.messages->tell("データに異常があります", "掛け率", Messages::Critical);
         return false;
     }

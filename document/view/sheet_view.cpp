@@ -56,8 +56,7 @@ bool SheetView::shows(int panel) const
 {
     if (panel < 0 || panel > document.MaxDetail || !controls.DB.has(panel))
         return false;
-    const int sheet = document.Ewn(panel).nephew;
-    return sheet >= 0 && sheet <= document.UboundEstm();
+    return document.Ewn(panel).nephew >= 0;
 }
 
 Font SheetView::fontOf(const clsEstMdi &view) const

@@ -37,8 +37,7 @@ TotalsPanel::TotalsPanel(StoredEstimate &shown, const Controls &window) : docume
 
 bool TotalsPanel::shows(int panel) const
 {
-    const int sheet = document.Ewn(panel).nephew;
-    return sheet >= 0 && sheet <= document.UboundEstm();
+    return document.Ewn(panel).nephew >= 0;
 }
 
 void TotalsPanel::AmountFormat(int panel)

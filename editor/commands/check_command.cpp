@@ -37,7 +37,8 @@ void CheckCommand::mnuRecalc_Click()
 
 void CheckCommand::tell(Recalculation::Result result, bool wasDamaged)
 {
-    QStringList doubts{FormulaDoubts::in(cEst), lackingFees(cEst)};
+    const auto sheets = cEst.allSheets();
+    QStringList doubts = sheets ? QStringList{FormulaDoubts::in(*sheets), lackingFees(*sheets)} : QStringList();
     doubts.removeAll(QString());
     if (result == Recalculation::Stopped)
         notices.tell("中断しました", "検算");

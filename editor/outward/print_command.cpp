@@ -9,6 +9,8 @@
 
 #include <QScopeGuard>
 
+static const QString unreadable = "読み込めない明細書があるため印刷できません";
+
 static QString yen(Money amount)
 {
     return format(amount, "#,##0") + "円";
@@ -23,7 +25,7 @@ PrintCommand::PrintCommand(const EstimateParts &parts, Editors &boxes) : Estimat
 void PrintCommand::mnuPrint_Click()
 {
     if (!cEst.file.isWhole())
-        return notices.refuse("読み込めない明細書があるため印刷できません", window.estTitle() + "印刷");
+        return notices.refuse(unreadable, window.estTitle() + "印刷");
     const std::shared_ptr<Form> form = basBrisk::NewPrintDialog();
     auto *dialog = as<PrintDialog>(form.get());
     if (!dialog || !runner.mayRun({.name = "mnuPrint_Click", .changes = false, .right = std::nullopt}))
@@ -172,7 +174,12 @@ bool PrintCommand::isSound(bool recalculates)
         if (const Money now = cEst.Total(Side::Estimate); now != before)
             doubts += "検算で合計が" + yen(before) + "から" + yen(now) + "に変わりました。";
     }
-    QStringList lasting{cEst.loadAll() ? FormulaDoubts::in(cEst) : QString()};
+    const auto sheets = cEst.allSheets();
+    if (!sheets) {
+        notices.refuse(unreadable, window.estTitle() + "印刷");
+        return false;
+    }
+    QStringList lasting{FormulaDoubts::in(*sheets)};
     const QStringList wrongSums{oldTax(cEst), excess(cEst)};
     lasting += wrongSums;
     lasting += missingTax(cEst);

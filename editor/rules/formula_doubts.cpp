@@ -24,21 +24,16 @@ static bool isUnreadable(const clsEstData &sheet, int line)
     return false;
 }
 
-static QStringList linesOf(const clsEstimate &document, const IsDoubtful &isDoubtful)
+static QStringList linesOf(const std::vector<clsEstData *> &sheets, const IsDoubtful &isDoubtful)
 {
     QStringList found;
-    const auto look = [&](auto &self, const clsEstData &sheet) -> void {
-        for (int line = 1; line <= sheet.numEnd(); ++line)
-            if (isDoubtful(sheet, line))
+    for (const clsEstData *sheet : sheets)
+        for (int line = 1; line <= sheet->numEnd(); ++line)
+            if (isDoubtful(*sheet, line))
                 found += QString("%1 %2行目　%3")
-                             .arg(sheet.hTitle(sheet.mLebel(), Side::Estimate))
+                             .arg(sheet->hTitle(sheet->mLebel(), Side::Estimate))
                              .arg(line)
-                             .arg(shownName(sheet, line, Side::Estimate));
-        for (int line = 1; line <= (sheet.isPartHead() ? std::min(sheet.numEnd(), 1) : sheet.numEnd()); ++line)
-            if (sheet.son(line) > 0)
-                self(self, document.estm(sheet.son(line)));
-    };
-    look(look, document.estm(0));
+                             .arg(shownName(*sheet, line, Side::Estimate));
     return found;
 }
 
@@ -61,11 +56,11 @@ QString at(const QString &formula)
            "」はわかりません。1行目の金額は =RL(1,5)、上の行の合計は「書式」→「小計行」→「中計」です";
 }
 
-QString in(const clsEstimate &document)
+QString in(const std::vector<clsEstData *> &sheets)
 {
     QStringList told;
     const auto tell = [&](const QString &what, const IsDoubtful &isDoubtful) {
-        if (const QStringList lines = linesOf(document, isDoubtful); !lines.isEmpty())
+        if (const QStringList lines = linesOf(sheets, isDoubtful); !lines.isEmpty())
             told += what + "。その行は0として計算します。\r" + basQuillon::firstOf(lines).join(u'\r');
     };
     tell("なくなった行を参照する計算式があります", LineReferences::namesAway);

@@ -4,14 +4,14 @@
 #pragma once
 
 #include <QString>
+#include <vector>
 
 class clsEstData;
-class clsEstimate;
 
 namespace FormulaDoubts {
 
 bool readLostLines(const clsEstData &);
-QString at(const QString &formula); // Says how it is written. Empty: it can be calculated, or is none.
-QString in(const clsEstimate &);    // Names the lines with such formulas, in all sheets that are in memory.
+QString at(const QString &formula);            // Says how it is written. Empty: it can be calculated, or is none.
+QString in(const std::vector<clsEstData *> &); // Names the lines with such formulas.
 
 }

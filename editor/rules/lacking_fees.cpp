@@ -31,20 +31,18 @@ static QStringList partsWithout(const clsEstData &sheet, int line)
     return isGiven ? lacking : QStringList();
 }
 
-QString lackingFees(const clsEstimate &document)
+QString lackingFees(const std::vector<clsEstData *> &sheets)
 {
     QStringList found;
-    for (int id = 0; id <= document.UboundEstm(); ++id) {
-        const clsEstData &sheet = document.estm(id);
-        for (int line = 1; line <= sheet.numEnd() && sheet.Bnum > 0 && !sheet.NonUse(); ++line) {
-            const bool isFee = sheet.isPercentage(line, Side::Estimate) && !sheet.isPricedBelow(line) &&
-                               !basQuillon::IsBlankZero(sheet.peace(line, Side::Estimate));
-            if (const QStringList lacking = isFee ? partsWithout(sheet, line) : QStringList(); !lacking.isEmpty())
+    for (const clsEstData *sheet : sheets)
+        for (int line = 1; line <= sheet->numEnd() && sheet->Bnum > 0; ++line) {
+            const bool isFee = sheet->isPercentage(line, Side::Estimate) && !sheet->isPricedBelow(line) &&
+                               !basQuillon::IsBlankZero(sheet->peace(line, Side::Estimate));
+            if (const QStringList lacking = isFee ? partsWithout(*sheet, line) : QStringList(); !lacking.isEmpty())
                 found += QString("%1行目　%2：%3")
                              .arg(line)
-                             .arg(shownName(sheet, line, Side::Estimate), basQuillon::firstOf(lacking).join(u'、'));
+                             .arg(shownName(*sheet, line, Side::Estimate), basQuillon::firstOf(lacking).join(u'、'));
         }
-    }
     return found.isEmpty() ? QString()
                            : "「％」の行に、単価のない部位があります。そこでは、この行の金額が入りません。\r" +
                                  basQuillon::firstOf(found).join(u'\r');

@@ -3,7 +3,8 @@
 #pragma once
 
 #include <QString>
+#include <vector>
 
-class clsEstimate;
+class clsEstData;
 
-QString lackingFees(const clsEstimate &); // Names them and their parts, in all sheets that are in memory.
+QString lackingFees(const std::vector<clsEstData *> &); // Names them and their parts.

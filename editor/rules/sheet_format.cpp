@@ -44,15 +44,13 @@ bool losesUnit(const clsEstData &sheet, int line, UnitTranslation &units)
     return !unit.isEmpty() && cells.estimate.unit.isEmpty();
 }
 
-bool canTake(const clsEstimate &document, const UnitWords &words)
+bool canTake(const std::vector<clsEstData *> &sheets, const UnitWords &now, const UnitWords &words)
 {
-    const UnitWords now = document.flags.words();
     const bool dropsLumpSums = words.lumpSum.isEmpty() && !now.lumpSum.isEmpty();
-    for (int id = 0; id <= document.UboundEstm(); ++id) {
-        const clsEstData &sheet = document.estm(id);
+    for (const clsEstData *sheet : sheets) {
         UnitTranslation units(now, words);
-        for (int line = 1; line <= sheet.numEnd() && !sheet.NonUse(); ++line)
-            if (losesUnit(sheet, line, units) || (dropsLumpSums && needsLumpSum(sheet, line)))
+        for (int line = 1; line <= sheet->numEnd(); ++line)
+            if (losesUnit(*sheet, line, units) || (dropsLumpSums && needsLumpSum(*sheet, line)))
                 return false;
     }
     return true;
@@ -61,15 +59,17 @@ bool canTake(const clsEstimate &document, const UnitWords &words)
 void takeWords(clsEstimate &document, const UnitWords &wanted)
 {
     const auto refuse = [&](const QString &why) { document.messages->tell(why, "書式設定"); };
-    UnitWords words = document.flags.words();
-    if (wanted == words)
+    const UnitWords now = document.flags.words();
+    if (wanted == now)
         return;
-    if (!document.loadAll())
+    const auto sheets = document.allSheets();
+    if (!sheets)
         return refuse("読み込めない明細書があるため、単位「式」「〃」の指定は変更できません");
+    UnitWords words = now;
     for (const auto word : {&UnitWords::lumpSum, &UnitWords::ditto}) {
         UnitWords next = words;
         next.*word = wanted.*word;
-        if (canTake(document, next))
+        if (canTake(*sheets, now, next))
             words = next;
         else if ((wanted.*word).isEmpty())
             refuse("部位ごとに金額の違う下位項があるため、単位「式」の指定はなくせません");
@@ -83,9 +83,10 @@ void setDocument(clsEstimate &document, const FormatSettings &before, const Form
 {
     DocumentFlags &flags = document.flags;
     flags.ColFix = settings.ColFix;
-    if (settings.mEnglish && !flags.mEnglish)
+    if (!settings.mEnglish)
+        flags.mEnglish = false;
+    else if (!flags.mEnglish)
         beginEnglish(document);
-    flags.mEnglish = settings.mEnglish;
     flags.FaceDirty = true;
     takeWords(document, {settings.SetUnit, settings.SameUnit});
     document.layout.fixed = {settings.documentDecimals, settings.autoCostQuantity};
@@ -225,8 +226,8 @@ void apply(clsEstData &sheet, const FormatSettings &settings)
         document.keepHeader(sheet.id);
     }
     if (settings.ColFix)
-        for (int id = 0; id <= document.UboundEstm(); ++id)
-            setWidths(document.estm(id), settings);
+        for (clsEstData &each : document.sheetsInMemory())
+            setWidths(each, settings);
 
     // The decimals of the amount decide whether it is cut to whole yen.
     const bool changesDecimals = !isCommon && (settings.documentDecimals != before.documentDecimals ||

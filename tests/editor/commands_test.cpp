@@ -191,7 +191,7 @@ TEST_F(Commands, AreSeenStoredAndTakenBack)
         EXPECT_EQ(difference(content(), after), "") << "It is not stored.";
         if (const QString found = isWayBack() ? after : givenInStored(Sheets::Unread); found != after) {
             EXPECT_EQ(difference(found, givenInStored(Sheets::Read)), "")
-                << "It overlooks sheets that nobody has opened yet: see clsEstimate::loadAll.";
+                << "It overlooks sheets that nobody has opened yet: see clsEstimate::allSheets.";
         }
         beginApproved();
     });

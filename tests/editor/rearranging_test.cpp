@@ -202,7 +202,7 @@ void Rearranging::check()
     QStringList lacking;
     EXPECT_EQ(total(), checkSheet(document().estm(0), lacking));
     EXPECT_FALSE(told.contains("式が循環参照しているため計算不能です"));
-    const QString readers = FormulaDoubts::in(document());
+    const QString readers = FormulaDoubts::in(*document().allSheets());
     EXPECT_EQ(readers.isEmpty(), lacking.isEmpty()) << readers.toStdString();
     for (const QString &name : lacking.mid(0, 10))
         EXPECT_TRUE(lacking.size() > 10 || readers.contains(name)) << name.toStdString() << readers.toStdString();

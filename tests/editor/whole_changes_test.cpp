@@ -402,7 +402,7 @@ void WholeChanges::reopenIt()
 {
     ASSERT_TRUE(window->editors.commit());
     reopen();
-    ASSERT_TRUE(document().loadAll());
+    ASSERT_TRUE(document().allSheets());
     menus().mnuItem.click();
     if (rooms > 1) {
         head = document().estm(0).son(1);
