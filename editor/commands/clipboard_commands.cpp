@@ -261,7 +261,7 @@ void ClipboardCommands::pasteCells(QList<QStringList> rows)
     const clsEstMdi &view = panels.view();
     const auto cellAt = [&](int line, int col) { return Cell(sheet, view, rowOf(line, sideOf(view.DBrow)), col); };
     const Cell first = cellAt(panels.line(), view.DBcol);
-    if (rows.size() > 1 && first.holdsFigure() && TableColumns::nameFigures(rows.first()))
+    if (rows.size() > 1 && first.holdsFigure() && namedFigures(rows.first()) > 0)
         rows.removeFirst();
     if (!mayFill(first, rows))
         return;

@@ -113,15 +113,12 @@ QString listed(const QStringList &names, qsizetype most)
 }
 
 struct PastedTable::Reading {
-    Reading(const QList<QStringList> &cells, const SectionedTable &table, const clsEstData &into, int line)
+    Reading(const std::vector<TableSection> &sections, const clsEstData &into, int line)
     {
-        for (const TableSection &section : table.sections)
-            for (qsizetype at = section.first; at < section.end; ++at)
-                add(table.columns[section.columns].arrange(cells[at]), section.isTitle,
-                    table.columns[section.columns].areNamed());
-        while (table.columns.back().areNamed() && !rows.empty() && rows.back().isEmpty())
-            rows.pop_back(); // The used part of a sheet often ends below its last entry.
-        if (!table.columns.front().areNamed())
+        for (const TableSection &section : sections)
+            for (qsizetype at = 0; at < section.rows.size(); ++at)
+                add(section.ways.front().arrange(section.rows[at]), at < section.above, !section.headings.isEmpty());
+        if (sections.front().headings.isEmpty())
             dropCosts(rows);
         RowReader reader(into.father->flags.words());
         std::vector<SummedRow> account;
@@ -167,61 +164,54 @@ private:
 
 PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, const Choose &choose)
 {
-    const QList<QStringList> cells = TableText::rows(text);
+    QList<QStringList> cells = TableText::rows(text);
+    while (cells.size() > 1 && cells.last().join(QString()).isEmpty())
+        cells.removeLast(); // The used part of a sheet often ends below its last entry.
     QStringList parts;
     for (int part = 1; part <= into.Bnum; ++part)
         parts += into.bttl(part);
-    SectionedTable table(cells, parts);
-    for (size_t each = 0; each < table.columns.size(); ++each)
-        while (!table.columns[each].options().empty()) {
-            const std::vector<TableColumns::Option> options = table.columns[each].options();
-            QStringList choices;
-            std::vector<SectionedTable> ways(options.size(), table);
-            std::vector<Money> totals;
-            bool isAmount = false; // A sum below the last column says so.
-            for (size_t at = 0; at < options.size(); ++at) {
-                ways[at].columns[each].choose(options[at]);
-                const Reading reading(cells, ways[at], into, line);
-                totals.push_back(reading.sums->total());
-                const SummedRow *last = reading.sums->last();
-                isAmount = last && reading.sums->matches(*last, totals.back()) != TableSums::Match::None;
-                choices += QString("%1 %2 %3").arg(at + 1).arg(options[at].name, toldAmount(totals.back()));
-            }
-            const bool isNamed = table.columns[each].areNamed();
-            const QString kind = options[0].kind == Kind::Amount  ? "金額"
-                                 : options[0].kind == Kind::Price ? "単価"
-                                                                  : "数量";
-            const QString question = isNamed ? QString("%1の列が%2つあります。%3を入れますか。")
-                                                   .arg(kind)
-                                                   .arg(choices.size())
-                                                   .arg(choices.size() > 2 ? "どれ" : "どちら")
-                                             : "見出しがありません。最後の列はどちらですか。";
-            const int answer = !isNamed && (isAmount || totals[0] == totals[1])
-                                   ? 2
-                                   : choose(question + '\r' + choices.join('\r'), int(choices.size()));
-            chosen = answer > 0;
-            if (!chosen)
-                return;
-            table = ways[size_t(answer) - 1];
+    std::vector<TableSection> sections = sectionsOf(cells, parts);
+    for (size_t each = 0; each < sections.size(); ++each) {
+        const std::vector<TableColumns> ways = sections[each].ways;
+        if (ways.size() < 2)
+            continue;
+        QStringList choices{sections[each].question};
+        std::vector<Money> totals;
+        size_t known = 0; // A sum in the table says so.
+        for (const TableColumns &way : ways) {
+            sections[each].ways = {way};
+            const Reading reading(sections, into, line);
+            totals.push_back(reading.sums->total());
+            const SummedRow *last = reading.sums->last();
+            if (last && reading.sums->matches(*last, totals.back()) != TableSums::Match::None)
+                known = totals.size();
+            choices += QString("%1 %2 %3").arg(totals.size()).arg(way.name, toldAmount(totals.back()));
         }
+        if (!sections[each].headings.isEmpty())
+            known = 0;
+        else if (totals.front() == totals.back())
+            known = totals.size();
+        const size_t answer = known > 0 ? known : size_t(choose(choices.join('\r'), int(ways.size())));
+        chosen = answer > 0;
+        if (!chosen)
+            return;
+        sections[each].ways = {ways[answer - 1]};
+    }
 
-    const Reading reading(cells, table, into, line);
+    const Reading reading(sections, into, line);
     take(reading, into);
-    for (const TableColumns &columns : table.columns) {
-        if (!columns.areSure() && hasAmounts)
+    for (const TableSection &section : sections) {
+        if (!section.ways.front().isSure && hasAmounts)
             doubts += "見出しがないので、数量と単価を確かめてください。";
-        if (columns.figureHeadings().contains("税込"))
-            doubts += "見出しに「税込」とあります。";
     }
     static const QRegularExpression thousands("[千万]円(?!未満)");
     for (const QStringList &row : cells)
         if (const QStringList found = row.filter(thousands); !found.isEmpty())
             doubts += QString("表に「%1」とあります。").arg(found.join(u' '));
-    // Only a greater sum than theirs may say so: "見積金額 1,100（税込）" above lines of 1,000.
     static const QRegularExpression taxed("税込|内税|(?:うち|内)(?:地方)?消費税");
     const auto isGreater = [this](const QString &cell) { return figureIn(cell).value_or(Money()) > total; };
-    for (const TableSection &section : table.sections)
-        for (const QStringList &row : cells.sliced(section.first, section.end - section.first))
+    for (const TableSection &section : sections)
+        for (const QStringList &row : section.rows.sliced(section.above))
             if (const QStringList found = row.filter(taxed);
                 match != TableSums::Match::WithTax && !found.isEmpty() && std::ranges::none_of(row, isGreater))
                 doubts += QString("表に「%1」とあります。").arg(found.join(u' '));
