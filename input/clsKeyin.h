@@ -79,9 +79,9 @@ private:
     void foreignKey();
     void ownKey();
     void functionKey();
-    void deleteBack();
-    void deleteForward();
-    void moveCaret(int step);
+    enum Direction { Backward = -1, Forward = 1 };
+    void remove(Direction);
+    void moveCaret(Direction);
     void goTo(int place);
     void finishReading();
     void convert();

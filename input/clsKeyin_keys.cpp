@@ -12,11 +12,12 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/system/system.h"
 
-// What one step of the caret passes: a line end is one.
-static int stepOf(const QString &text, int from, int direction)
+// One step passes a whole line end.
+static int caretAfter(const EditedText &text, int direction)
 {
-    const int start = direction < 0 ? from - 2 : from;
-    return direction * (start >= 0 && text.mid(start, 2) == "\r\n" ? 2 : 1);
+    const int start = direction < 0 ? text.caret - 2 : text.caret;
+    const int step = start >= 0 && text.text.mid(start, 2) == "\r\n" ? 2 : 1;
+    return std::clamp(text.caret + direction * step, 0, int(text.text.size()));
 }
 
 void clsKeyin::Down(Key &key)
@@ -70,7 +71,7 @@ bool clsKeyin::editKey()
     if (pastes)
         Clipboard::paste([this](const QString &text) { SelText(text); });
     if (cuts)
-        edit([this] { deleteForward(); });
+        edit([this] { remove(Forward); });
     return true;
 }
 
@@ -112,8 +113,8 @@ void clsKeyin::ownKey()
         return;
     }
     switch (KeyCode) {
-    case Keys::Back: return deleteBack();
-    case Keys::Delete: return deleteForward();
+    case Keys::Back: return remove(Backward);
+    case Keys::Delete: return remove(Forward);
     case Keys::Tab:
     case Keys::Enter:
     case Keys::PageUp:
@@ -129,8 +130,8 @@ void clsKeyin::ownKey()
         return;
     case Keys::End: return goTo(int(typed.text.text.size()));
     case Keys::Home: return goTo(0);
-    case Keys::Left: return moveCaret(-1);
-    case Keys::Right: return moveCaret(1);
+    case Keys::Left: return moveCaret(Backward);
+    case Keys::Right: return moveCaret(Forward);
     case Keys::Insert:
         if (!typed.Pending.isEmpty() || sft)
             return;
@@ -160,61 +161,43 @@ void clsKeyin::functionKey()
         (this->*actions[key - keys.begin()])();
 }
 
-void clsKeyin::deleteBack()
+void clsKeyin::remove(Direction direction)
 {
     KeyCode = Keys::None;
     if (mode() == FieldMode::Choice || isLocked())
         return;
     flushRoma();
     if (!typed.Pending.isEmpty())
-        return typed.shorten();
+        return direction == Backward ? typed.shorten() : void();
     typed.finish();
     EditedText &text = typed.text;
-    mark(Deleting);
-    if (isTemplate())
-        return TimeField::deleteBack(text, mode());
-    if (!text.length() && text.caret)
-        text.anchor += stepOf(text.text, text.caret, -1);
-    text.insert({});
-}
-
-void clsKeyin::deleteForward()
-{
-    KeyCode = Keys::None;
-    if (mode() == FieldMode::Choice || isLocked())
-        return;
-    flushRoma();
-    if (!typed.Pending.isEmpty())
-        return;
-    EditedText &text = typed.text;
-    typed.finish();
-    if (isTemplate() && !text.length())
+    if (isTemplate() && direction == Forward && !text.length())
         return text.select(0, int(text.text.size()));
     mark(Deleting);
     if (isTemplate())
-        return TimeField::clearSelected(text, mode());
-    if (!text.length() && text.caret < text.text.size())
-        text.anchor += stepOf(text.text, text.caret, 1);
+        return TimeField::deleteBack(text, mode());
+    if (!text.length())
+        text.anchor = caretAfter(text, direction);
     text.insert({});
 }
 
-void clsKeyin::moveCaret(int step)
+void clsKeyin::moveCaret(Direction direction)
 {
     KeyCode = Keys::None;
     flushRoma();
     if (!typed.Pending.isEmpty())
-        return step < 0 ? typed.shorten() : void();
+        return direction == Backward ? typed.shorten() : void();
     typed.finish();
     LastEditKind = Other;
     EditedText &text = typed.text;
     if (sft & Keys::Shift)
-        text.caret = std::clamp(text.caret + stepOf(text.text, text.caret, step), 0, int(text.text.size()));
+        text.caret = caretAfter(text, direction);
     else if (text.length())
-        text.select(step < 0 ? text.start() : text.start() + text.length(), 0);
+        text.select(direction == Backward ? text.start() : text.start() + text.length(), 0);
     else if (isTemplate())
-        TimeField::move(text, mode(), step);
+        TimeField::move(text, mode(), direction);
     else
-        text.select(std::max(text.caret + stepOf(text.text, text.caret, step), 0), 0);
+        text.select(caretAfter(text, direction), 0);
 }
 
 // With Shift the box selects by itself.

@@ -54,11 +54,7 @@ int Dictionary::entryOf(const QString &reading) const
 
 void Dictionary::DicAppend(const QString &reading, const DicWord &word)
 {
-    const int entry = find(reading);
-    if (!has(entry, reading))
-        table.insert(entry, {reading, {}});
-    table[entry].words.append(word);
-    changed();
+    DicAppend({reading, {word}});
 }
 
 void Dictionary::DicAppend(DicEntry more)

@@ -186,12 +186,6 @@ void frmUnitReg::wireEditor()
     txtUnit.on.keyPress = [](char16_t &character) { keyin().Press(character); };
     txtUnit.on.click = [] { keyin().MouseClick(); };
     txtUnit.on.lostFocus = &frmUnitReg::txtUnit_LostFocus;
-    mnuCut.on.click = &frmUnitReg::mnuCut_Click;
-    mnuCopy.on.click = [this] {
-        if (txtUnit.selLength() > 0)
-            Clipboard::setText(txtUnit.selText());
-    };
-    mnuPaste.on.click = &frmUnitReg::mnuPaste_Click;
 }
 
 void frmUnitReg::openEditor()
@@ -216,10 +210,6 @@ void frmUnitReg::txtUnit_GotFocus()
 
 void frmUnitReg::txtUnit_KeyDown(Key &key)
 {
-    if (key.shift == Keys::Ctrl && isOneOf(key.code, 'X', 'C', 'V')) {
-        const int letter = std::exchange(key.code, Keys::None);
-        return (letter == 'X' ? mnuCut : letter == 'C' ? mnuCopy : mnuPaste).click();
-    }
     keyin().Down(key);
     const bool readingEnded = txtUnit.imeMode() == Ime::Off || txtUnit.text().size() == keyin().Leng;
     if (key.code == Keys::Escape)
@@ -247,20 +237,6 @@ void frmUnitReg::takeUnit()
     units.unitCells[editedCell] = unit;
     cmdOk.setEnabled(true);
     DrawUnitMatrix();
-}
-
-void frmUnitReg::mnuCut_Click()
-{
-    if (ChergeProtect() == Access::Refused)
-        return;
-    mnuCopy.click();
-    keyin().SelText({});
-}
-
-void frmUnitReg::mnuPaste_Click()
-{
-    if (ChergeProtect() == Access::Allowed)
-        Clipboard::paste([](const QString &text) { keyin().SelText(CtrlEscape(text)); });
 }
 
 // ------------------------------------------------------------------------------------------------ the commands

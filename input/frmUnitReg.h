@@ -13,7 +13,6 @@
 #include "platform/controls/label.h"
 #include "platform/controls/text_box.h"
 #include "platform/forms/form.h"
-#include "platform/forms/menu.h"
 
 class frmUnitReg : public Form, public UnitDialog, public ExplainedIn<WindowHelp::Document> {
 public:
@@ -23,11 +22,6 @@ public:
     DocumentKind wk = DocumentKind::Estimate;
 
     // clang-format off
-    MenuItem mnuEdit  {this,    "mnuEdit",  "編集(&E)", {.visible = false}};
-    MenuItem mnuCut   {mnuEdit, "mnuCut",   "切り取り"};
-    MenuItem mnuCopy  {mnuEdit, "mnuCopy",  "コピー(&C)"};
-    MenuItem mnuPaste {mnuEdit, "mnuPaste", "貼り付け(&P)"};
-
     //                        in         name             left   top  width height  caption
     PictureBox   pctUnitMx   {this,      "pctUnitMx",    { 180, 1290, 8820, 3630}, "", {.border = 1, .back = White, .font = {"ＭＳ ゴシック", 10}}};
     Shape        shpCsr      {pctUnitMx, "shpCsr",       {   0,    0,  840,  390}, Shape::Rectangle, {.border = 0}};
@@ -64,8 +58,6 @@ private:
     void txtUnit_KeyDown(Key &);
     void txtUnit_LostFocus();
     void takeUnit();
-    void mnuCut_Click();
-    void mnuPaste_Click();
 
     void optOneLetter_Click();
     void optString_Click();

@@ -223,9 +223,9 @@ bool LineCommands::remove(Removal why)
 bool LineCommands::confirmBehindUndo()
 {
     const bool mayRedo = cEst.history.canRedo() || keyin().CheckUndoEnabled(History::Redo);
-    return !mayRedo || notices.confirmLoss("Ctrl+Y は行の削除です。戻した入力をやり直すのは Ctrl+Q です。\r"
-                                           "行を削除しますか",
-                                           "行削除");
+    return !mayRedo || notices.warn("Ctrl+Y は行の削除です。戻した入力をやり直すのは Ctrl+Q です。\r"
+                                    "行を削除しますか",
+                                    "行削除");
 }
 
 bool LineCommands::confirmDeletion()

@@ -87,7 +87,7 @@ int Notices::pick(const QString &question, int choices, const QString &caption)
 
 bool Notices::warn(const QString &text, const QString &caption)
 {
-    return box(text, Msg::OkCancel + Msg::Exclamation, caption) == Msg::okPressed;
+    return box(text, Msg::OkCancel + Msg::Exclamation + Msg::SecondDefault, caption) == Msg::okPressed;
 }
 
 void Notices::hint(const QString &text)

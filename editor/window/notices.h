@@ -15,9 +15,9 @@ public:
     void tell(const QString &text, const QString &caption, Icon = Exclamation) override;
     bool confirm(const QString &text, const QString &caption, Icon = Question) override;
     bool confirmLoss(const QString &text,
-                     const QString &caption = {}) override; // without a caption: the document's kind
-    bool warn(const QString &text, const QString &caption) override;
-    void status(const QString &text) override; // during long work
+                     const QString &caption = {}) override;          // without a caption: the document's kind
+    bool warn(const QString &text, const QString &caption) override; // No letter answers it.
+    void status(const QString &text) override;                       // during long work
     void progress(const QString &text) override;
     void askToWait(const QString &text) override;
 
