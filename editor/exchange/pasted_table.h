@@ -25,9 +25,9 @@
 #pragma once
 
 #include "line_block.h"
-#include "row_reader.h"
-#include "table_columns.h"
 #include "table_sums.h"
+
+#include <functional>
 
 class PastedTable {
 public:
@@ -42,18 +42,13 @@ public:
     QString account(const clsEstData &, int first) const; // The lines are there now.
 
 private:
-    struct Reading;
+    void take(int parts);
+    void followSum(SideCells &, Money amount) const;
 
-    void take(const Reading &, const clsEstData &into);
-    void followSum(SideCells &, Money amount);
-
+    TableSums table;
     LineBlock block;
-    std::vector<Money> amounts; // what each line came to there, and each subtotal
+    std::vector<Money> worths; // what each line comes to there, and each subtotal
     bool chosen = true;
-    bool hasAmounts = false;      // So many that a sum would be expected
-    bool saysAmounts = false;     // Any at all
-    std::optional<SummedRow> sum; // that of the whole table
-    TableSums::Match match = TableSums::Match::None;
-    Money total, due; // without and with the tax that the sum has
+    int amounts = 0; // So many lines say what they come to.
     QStringList doubts, rowsLeftOut, columnsLeftOut, unread;
 };

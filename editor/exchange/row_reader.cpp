@@ -9,6 +9,7 @@
 #include "shell/text/text_parts.h"
 
 #include <algorithm>
+#include <QRegularExpression>
 
 namespace {
 
@@ -16,20 +17,20 @@ using Kind = DataColumn::Kind;
 
 const UnitWords common; // 式 and 〃 mean the same to everybody.
 
-bool isFormula(const QString &cell)
+Money figure(const TableRow &row, Kind kind)
 {
-    return cell.startsWith(u'=');
+    return figureIn(row[kind]).value_or(Money());
 }
 
-Value valueOf(const QString &cell)
+bool isBracketed(const QString &cell)
 {
-    const auto figure = figureIn(cell);
-    return figure || cell.isEmpty() ? Value(figure.value_or(Money())) : Value(basQuillon::plainFormula(cell));
+    static const QRegularExpression bracketed(R"(^[(（].*[)）]$)");
+    return bracketed.match(cell).hasMatch() && figureIn(cell);
 }
 
 bool isGiven(const Value &figure)
 {
-    return figure.isText() ? isFormula(figure.text()) : bool(figure.money());
+    return figure.isText() ? figure.text().startsWith(u'=') : bool(figure.money());
 }
 
 // "1式" or "12㎡" may stand in one cell, whichever of the two it is, and beside a unit or a quantity of its own.
@@ -48,21 +49,6 @@ void separate(QString &quantity, QString &unit)
     }
 }
 
-// What all parts come to, unless the table says so itself. A price and a rate are those of each.
-TableRow together(TableRow row)
-{
-    for (const Kind kind : {Kind::Quantity, Kind::Price, Kind::Amount}) {
-        const bool isSum = kind == Kind::Amount || (kind == Kind::Quantity && !UnitWords::isPercent(row[Kind::Unit]));
-        Money all;
-        for (const TableRow &part : row.parts)
-            if (const Money own = figureIn(part[kind]).value_or(Money()))
-                all = isSum ? all + own : own;
-        if (all && row[kind].isEmpty())
-            row[kind] = generalText(all);
-    }
-    return row;
-}
-
 Money worthOf(const SideCells &cells)
 {
     const OnError skip{Answer::Next};
@@ -70,51 +56,63 @@ Money worthOf(const SideCells &cells)
     return UnitWords::isPercent(cells.unit) ? product / 100 : product;
 }
 
-// A spreadsheet may have rounded the amount in its own way.
-bool isWorth(const SideCells &cells, Money amount)
+// What all parts come to, unless the table says so itself
+void addParts(TableRow &row)
 {
-    return abs(worthOf(cells) - amount) < 1;
-}
-
-// As it stands, counted once, or as a percentage. Else the amount makes the price.
-SideCells readingOf(const SideCells &asItStands, Money amount)
-{
-    SideCells once = asItStands;
-    if (!isGiven(once.peace)) {
-        once.peace = Money(1);
-        if (once.unit.isEmpty())
-            once.unit = common.lumpSum;
+    for (const Kind kind : {Kind::Quantity, Kind::Price, Kind::Amount}) {
+        const bool isOfEach = kind == Kind::Price || (kind == Kind::Quantity && UnitWords::isPercent(row[Kind::Unit]));
+        Money all;
+        for (const TableRow &part : row.parts)
+            all = isOfEach ? std::max(all, figure(part, kind)) : all + figure(part, kind);
+        if (all && row[kind].isEmpty())
+            row[kind] = generalText(all);
     }
-    SideCells percentage = asItStands;
-    const bool isPercent = UnitWords::isPercent(percentage.unit);
-    if (isGiven(percentage.peace) && !percentage.peace.isText() && (isPercent || percentage.unit.isEmpty())) {
-        if (isPercent)
-            percentage.peace = percentage.peace.money() * 100;
-        percentage.unit = "％";
+}
+
+// Who writes 値引 means less.
+void takeOff(TableRow &row)
+{
+    for (const Kind kind : {Kind::Price, Kind::Amount})
+        if (figure(row, kind) > 0)
+            row[kind] = generalText(-figure(row, kind));
+    std::ranges::for_each(row.parts, takeOff);
+}
+
+// A lump sum or a percentage is divided by the amounts of the parts, or else by their quantities.
+void shareOut(ReadRow &row)
+{
+    SideCells &cells = row.cells;
+    const bool hasOwnPrices = common.isLumpSum(cells.unit) || UnitWords::isPercent(cells.unit);
+    Money all, shared;
+    for (const TableRow &part : row.written.parts)
+        all += figure(part, Kind::Quantity);
+    for (const TableRow &part : row.written.parts) {
+        const Money quantity = figure(part, Kind::Quantity);
+        const auto amount = figureIn(part[Kind::Amount]);
+        SideCells own{.unit = cells.unit, .peace = hasOwnPrices ? cells.peace : quantity, .price = cells.price};
+        if (hasOwnPrices)
+            priceByAmount(own, amount.value_or(quantity ? row.worth * quantity / all : Money()), cells.unit, common);
+        else if (amount && abs(worthOf(own) - *amount) >= 1) { // Its price is another one.
+            row.unread += part[Kind::Amount];
+        }
+        shared += trunc(worthOf(own));
+        cells.parts.push_back({.peace = own.peace, .price = own.price});
     }
-    for (const SideCells &reading : {asItStands, once, percentage})
-        if (isWorth(reading, amount))
-            return reading;
-    if (once.price.isText() && isFormula(once.price.text()))
-        return asItStands;
-    priceByAmount(once, amount, once.unit, common);
-    return once;
+    row.worth = row.written.parts.empty() ? row.worth : shared;
 }
 
 }
 
-Money ReadRow::worth() const
+ReadRow RowReader::read(TableRow row)
 {
-    if (cells.parts.empty())
-        return amount.value_or(worthOf(cells));
-    Money all;
-    for (const PartCells &part : cells.parts)
-        all += trunc(worthOf({.unit = cells.unit, .peace = part.peace, .price = part.price}));
-    return all;
-}
+    addParts(row);
+    ReadRow result{.called = calledBy(row[Kind::Name].isEmpty() ? row[Kind::Specification] : row[Kind::Name])};
+    if (result.called == Called::Discount)
+        takeOff(row);
+    const bool isSum = result.called == Called::Sum || result.called == Called::Total;
+    if (row[Kind::Amount].isEmpty() && row[Kind::Quantity].isEmpty() && (isSum || result.called == Called::Tax))
+        std::swap(row[Kind::Price], row[Kind::Amount]); // It stands below the prices.
 
-SideCells RowReader::asItStands(const TableRow &row) const
-{
     QString quantity = row[Kind::Quantity], unit = row[Kind::Unit];
     const auto isLumpSum = [&](const QString &word) { return words.isLumpSum(word) || common.isLumpSum(word); };
     if (unit.isEmpty() && isLumpSum(quantity))
@@ -122,76 +120,59 @@ SideCells RowReader::asItStands(const TableRow &row) const
     if (words.isDitto(unit) || unit == "同上")
         unit = unitAbove;
     separate(quantity, unit);
-    SideCells cells{.name = row[Kind::Name], .form = row[Kind::Specification], .unit = unit, .note = row[Kind::Note]};
+    if (!unit.isEmpty() || !quantity.isEmpty() || !row[Kind::Price].isEmpty()) // and no sum
+        unitAbove = unit;
+
+    const auto valueOf = [](const QString &cell) {
+        const auto it = figureIn(cell);
+        return it || cell.isEmpty() ? Value(it.value_or(Money())) : Value(basQuillon::plainFormula(cell));
+    };
+    const auto amount = figureIn(row[Kind::Amount]);
+    SideCells &cells = result.cells;
+    cells = {.name = row[Kind::Name], .form = row[Kind::Specification], .unit = unit, .note = row[Kind::Note]};
     cells.peace = valueOf(quantity);
     cells.price = valueOf(row[Kind::Price]);
+    const bool isFormula = cells.price.isText() && isGiven(cells.price);
     if (isLumpSum(unit)) {
         cells.unit = common.lumpSum;
-        const bool isCounted = isGiven(cells.peace) && isGiven(cells.price);
-        if (isCounted && !cells.peace.isText() && !cells.price.isText())
-            cells.price = worthOf(cells); // Here the price is all that it is worth.
-        if (!cells.peace.isText())
+        if (!isFormula && (amount || (isGiven(cells.peace) && !cells.peace.isText())))
+            cells.price = amount ? *amount : worthOf(cells); // Here the price is all that it is worth.
+        if (!cells.peace.isText() || amount)
             makeLumpSum(cells);
     }
-    return cells;
-}
-
-// Of a lump sum or a percentage each part has its own price: by its amount, or by its quantity where that shares the
-// whole.
-static void shareOut(const TableRow &row, ReadRow &whole)
-{
-    SideCells &cells = whole.cells;
-    const bool haveOwnPrices = common.isLumpSum(cells.unit) || UnitWords::isPercent(cells.unit);
-    const auto figure = [](const TableRow &of, Kind kind) { return figureIn(of[kind]).value_or(Money()); };
-    const Money worth = whole.worth();
-    Money all;
-    for (const TableRow &part : row.parts)
-        all += figure(part, Kind::Quantity);
-    for (const TableRow &part : row.parts) {
-        const Money quantity = figure(part, Kind::Quantity);
-        const bool isShare = quantity && (quantity == all || all * figure(row, Kind::Price) == worth);
-        const Money share = isShare ? worth * quantity / all : Money();
-        const auto amount = figureIn(part[Kind::Amount]);
-        SideCells own{.peace = haveOwnPrices ? cells.peace : valueOf(part[Kind::Quantity]), .price = cells.price};
-        if (haveOwnPrices && !own.price.isText())
-            priceByAmount(own, amount.value_or(share), cells.unit, common);
-        else if (amount && !isWorth(own, *amount)) // Its price is another one.
-            whole.unread += part[Kind::Amount];
-        cells.parts.push_back({.peace = own.peace, .price = own.price});
+    else if (amount && !isFormula && abs(worthOf(cells) - *amount) >= 1) {
+        if (!isGiven(cells.peace)) {
+            cells.peace = Money(1);
+            cells.unit = unit.isEmpty() ? common.lumpSum : unit;
+        }
+        priceByAmount(cells, *amount, cells.unit, common);
     }
-    if (worth && !whole.worth())
-        whole.unread += row[row[Kind::Amount].isEmpty() ? Kind::Price : Kind::Amount];
-    if (!row.parts.empty() && (haveOwnPrices || all != figure(row, Kind::Quantity)))
-        whole.amount = whole.worth();
-}
+    if (!amount && cells.price == Value(Money()) && !row[Kind::Amount].isEmpty())
+        cells.price = row[Kind::Amount]; // "別途" is at least to be seen.
+    result.worth = amount.value_or(worthOf(cells));
+    result.written = row;
+    shareOut(result);
 
-ReadRow RowReader::read(const TableRow &given)
-{
-    const TableRow row = together(given);
-    const SideCells plain = asItStands(row);
-    ReadRow result{.cells = plain, .amount = figureIn(row[Kind::Amount])};
-    SideCells &cells = result.cells;
-    if (result.amount) {
-        cells = readingOf(plain, *result.amount);
-        if (common.isLumpSum(cells.unit) && isWorth(cells, *result.amount)) // to the yen, however it was rounded
-            cells.price = *result.amount;
+    if (!result.worth && result.unread.isEmpty())
+        result.unread = QStringList{row[Kind::Amount], row[Kind::Price]}.filter(QRegularExpression("[^0]"));
+
+    const bool isOnce = unit.isEmpty() || isLumpSum(unit);
+    result.isItem = result.worth || isGiven(cells.peace) || cells.price != Value(Money());
+    result.isPriced = !row[Kind::Price].isEmpty() && !(isOnce && figureIn(quantity).value_or(1) == Money(1));
+    const bool isTitle =
+        !result.worth && (!quantity.isEmpty() || !(result.name().contains(u'計') || namesCosts(result.name())));
+    TableRow sum;
+    sum[Kind::Amount] = row[Kind::Amount];
+    if (result.called != Called::Discount && result.called != Called::Tax &&
+        isBracketed(row[row[Kind::Amount].isEmpty() ? Kind::Quantity : Kind::Amount])) {
+        result.called = Called::Aside;
     }
-
-    for (const Value &written : {plain.peace, plain.price})
-        if (!result.amount && written.isText() && !isFormula(written.text()))
-            result.unread += written.text();
-    if (common.isLumpSum(cells.unit) && !result.worth() &&
-        figureIn(row[Kind::Quantity]).value_or(1) > std::max(1, int(row.parts.size())))
-        result.unread += row[Kind::Quantity] + row[Kind::Unit]; // It counts once, whatever its price will be.
-    const bool isTooWide = row[Kind::Amount].startsWith("###") && worthOf(cells); // A spreadsheet had no room for it.
-    if (const QString &amount = row[Kind::Amount]; !result.amount && !amount.isEmpty() && !isTooWide) {
-        result.unread += amount;
-        if (cells.price == Value(Money())) // "別途" is at least to be seen.
-            cells.price = amount;
+    else if (result.worth && row.texts == sum.texts) {
+        result.called = Called::Sum;
+        cells.name = "合計";
     }
-
-    shareOut(row, result);
-    if (!plain.unit.isEmpty() || isGiven(plain.peace) || isGiven(plain.price)) // and no sum
-        unitAbove = plain.unit;
+    else if (isSum && (result.isPriced || !isOnce || isTitle)) {
+        result.called = Called::Item;
+    }
     return result;
 }

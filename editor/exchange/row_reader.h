@@ -1,28 +1,30 @@
-// What the figures of a row mean. Tables write them in many ways, but most rows say what they come to, and that
-// decides. A row without a 金額 is read as it stands.
+// What the rows of a table mean. They are written in many ways, but most say what they come to, and that decides.
 #pragma once
 
+#include "sum_names.h"
 #include "table_columns.h"
 
 #include "document/data/unit_words.h"
 
 struct ReadRow {
-    SideCells cells;             // A lump sum has the unit 式, and a ditto mark has given way to what it stands for.
-    std::optional<Money> amount; // what the row says of itself
-    QStringList unread;          // These texts stand where a figure should.
+    QString name() const { return cells.name.isEmpty() ? cells.form : cells.name; }
 
-    Money worth() const;
+    TableRow written;
+    SideCells cells; // A lump sum has the unit 式, and a ditto mark has given way to what it stands for.
+    Called called = Called::Item;
+    Money worth;           // 0: a title, a blank row, or one of a table without prices
+    bool isItem = false;   // It has a figure.
+    bool isPriced = false; // Quantity and price make its amount.
+    QStringList unread;    // These texts stand where a figure should.
 };
 
 class RowReader {
 public:
     explicit RowReader(UnitWords ofDocument) : words(std::move(ofDocument)) {}
 
-    ReadRow read(const TableRow &); // one after the other
+    ReadRow read(TableRow); // one after the other
 
 private:
-    SideCells asItStands(const TableRow &) const;
-
     const UnitWords words;
     QString unitAbove;
 };
