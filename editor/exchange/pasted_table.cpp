@@ -222,7 +222,7 @@ QString PastedTable::account(const clsEstData &sheet, int first) const
     text += here || total ? "が入りました" : "が入りました（金額はありません）";
     if (sum && here == sum->worth)
         text += QString("（表の「%1」と同じ）").arg(sum->name());
-    else if (sum && here == total && table.matches(sum) == Match::WithTax)
+    else if (sum && here == total && table.withTax() == sum->worth)
         text += QString("（消費税を足すと、表の「%1」と同じ）").arg(sum->name());
     else if (sum || (amounts > 0 && here != total))
         text += QString("（表の「%1」は %2円）").arg(sum ? sum->name() : "金額", toldAmount(sum ? sum->worth : total));

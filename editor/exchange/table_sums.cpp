@@ -95,9 +95,10 @@ TableSums::Roles TableSums::withoutHeadings(Roles to) const
 // A summary has the sums of sections that stand elsewhere.
 TableSums::Roles TableSums::withoutRepetitions(Roles to) const
 {
-    for (size_t at = 0; at + 1 < all.size(); ++at) {
+    for (size_t at = 0; at < all.size(); ++at) {
         const ReadRow &row = all[at];
-        const bool isAlone = isSum(all[at + 1]) && all[at + 1].worth == row.worth; // in its section
+        const auto next = std::find_if(all.begin() + qsizetype(at) + 1, all.end(), std::mem_fn(&ReadRow::worth));
+        const bool isAlone = next != all.end() && isSum(*next) && next->worth == row.worth; // in its section
         const auto isSame = [&](const ReadRow &sum) { return isSum(sum) && sum.worth == row.worth; };
         if (to[at] == Line && row.worth && !row.isPriced && !isAlone && row.worth < largest()->worth &&
             std::ranges::any_of(all, isSame))
