@@ -8,13 +8,11 @@
 
 #include <algorithm>
 #include <QRegularExpression>
-#include <set>
 
 namespace {
 
 using Kind = DataColumn::Kind;
-using Columns = std::vector<int>;
-using Figures = std::array<int, 3>; // quantity, price and amount
+using Columns = QList<int>;
 
 constexpr int none = -1;
 
@@ -22,12 +20,6 @@ QString plainHeading(const QString &cell)
 {
     static const QRegularExpression remark("（[^）]*）?|　");
     return basQuillon::A2Z(cell).remove(remark); // "金　額（円）"
-}
-
-bool isSum(const QString &heading)
-{
-    static const QRegularExpression sum("^[小合総]?計$");
-    return plainHeading(heading).contains(sum);
 }
 
 std::optional<Kind> kindOf(const QString &heading)
@@ -45,6 +37,12 @@ std::optional<Kind> kindOf(const QString &heading)
     const QString plain = plainHeading(heading);
     const auto named = std::ranges::find_if(kinds, [&](const auto &it) { return plain.contains(it.second); });
     return named == std::end(kinds) ? std::nullopt : named->first;
+}
+
+bool isSum(const QString &heading)
+{
+    static const QRegularExpression sum("^[小合総]?計$");
+    return plainHeading(heading).contains(sum);
 }
 
 bool isFigure(std::optional<Kind> kind)
@@ -81,14 +79,12 @@ bool areHeadings(const QList<QStringList> &rows, qsizetype at, bool areFirst)
 // The second of two rows of headings divides the figures that the first has named.
 bool isDivision(const QStringList &headings, const QStringList &cells)
 {
-    int filled = 0;
-    for (qsizetype at = 0; at < cells.size(); ++at) {
-        const auto kind = kindOf(headings.value(at));
-        if (!cells[at].isEmpty() && kind && !isFigure(kind))
-            return false;
-        filled += !cells[at].isEmpty();
-    }
-    return !hasFigures(cells) && (filled > 1 || namedFigures(cells) > 0);
+    const auto isBelowText = [&](const QString &cell) {
+        const auto kind = kindOf(headings.value(&cell - cells.data()));
+        return !cell.isEmpty() && kind && !isFigure(kind);
+    };
+    return !hasFigures(cells) && std::ranges::none_of(cells, isBelowText) &&
+           (namedFigures(cells) > 0 || cells.size() - cells.count(QString()) > 1);
 }
 
 // "101号室", "１０１号室 数量" and "数量（101号室）" name a part, and perhaps the figure.
@@ -98,13 +94,13 @@ QString partIn(const QString &heading)
     return basQuillon::A2Z(heading).remove(others);
 }
 
-std::vector<TableColumn> columnsBelow(const QStringList &titles, const QStringList &headings, const QStringList &parts)
+QList<TableColumn> columnsBelow(const QStringList &titles, const QStringList &headings, const QStringList &parts)
 {
     const bool isDivided = namedFigures(titles) > 1;
     const auto names = [all = titles + headings](Kind kind) {
         return std::ranges::find(all, std::optional(kind), kindOf) != all.end();
     };
-    std::vector<TableColumn> columns;
+    QList<TableColumn> columns;
     QString title;
     for (qsizetype at = 0; at < std::max(titles.size(), headings.size()); ++at) {
         const QString upper = titles.value(at), lower = headings.value(at);
@@ -122,71 +118,73 @@ std::vector<TableColumn> columnsBelow(const QStringList &titles, const QStringLi
             const QString name = partIn(parts[part - 1]);
             const auto isTaken = [&](const TableColumn &it) { return it.part == part && it.kind == figure; };
             if (!name.isEmpty() && (name == partIn(lower) || name == partIn(column.heading)) &&
-                std::ranges::none_of(columns, isTaken)) { // The next one may have the same name.
-                column.part = part;
-                column.kind = figure;
-            }
+                std::ranges::none_of(columns, isTaken)) // The next one may have the same name.
+                column = {column.heading, figure, part};
         }
-        columns.push_back(column);
+        columns += column;
     }
     return columns;
 }
 
 // What a column holds
 struct Held {
-    std::vector<double> numbers; // also those of "12㎡" and "一式"; 0: none
-    double sum = 0;
-    int figures = 0, texts = 0, units = 0, lumpSums = 0;
-
     bool areFigures() const { return figures > 0 && figures >= texts; }
     bool areUnitsOf(const Held &counted) const // 式 counts once.
     {
         return units > 0 && units == texts && (lumpSums < units || counted.sum == counted.figures);
     }
+
+    QList<double> numbers; // also those of "12㎡" and "一式"; 0: none
+    double sum = 0;
+    int figures = 0, texts = 0, units = 0, lumpSums = 0;
 };
 
-std::vector<Held> heldBy(const QList<QStringList> &rows, size_t width)
+QList<Held> heldBy(const QList<QStringList> &rows, qsizetype width)
 {
     constexpr qsizetype longestUnit = 4;
-    std::vector<Held> columns(width);
+    QList<Held> columns(width);
     for (const QStringList &row : rows)
-        for (size_t at = 0; at < width; ++at) {
-            const QString cell = row.value(qsizetype(at));
+        for (qsizetype at = 0; at < width; ++at) {
+            const QString cell = row.value(at);
             const auto counted = isText(cell) ? countedUnitIn(cell) : std::nullopt;
+            const double number = figureIn(counted ? counted->quantity : cell).value_or(Money()).number();
             const bool isFormula = cell.startsWith(u'=');
             Held &held = columns[at];
-            held.numbers.push_back(figureIn(counted ? counted->quantity : cell).value_or(Money()).number());
-            held.sum += held.numbers.back();
-            held.figures += held.numbers.back() != 0 || isFormula;
+            held.numbers += number;
+            held.sum += number;
+            held.figures += number != 0 || isFormula;
             held.texts += isText(cell);
-            held.lumpSums += cell == UnitWords().lumpSum;
             held.units += isText(cell) && !counted && !isFormula && cell.size() <= longestUnit;
+            held.lumpSums += cell == UnitWords().lumpSum;
         }
     return columns;
 }
 
+struct Figures {
+    int quantity = none, price = none, amount = none;
+};
+
 // Where quantity × price is the amount in most rows. If it could be the other way round, the prices are the higher
 // figures.
-Figures productIn(const std::vector<Held> &held, const Columns &quantities, const Columns &prices,
-                  const Columns &amounts)
+std::optional<Figures> productIn(const QList<Held> &held, const Columns &quantities, const Columns &prices,
+                                 const Columns &amounts)
 {
-    Figures product{none, none, none};
+    std::optional<Figures> product;
     std::pair most(1, false);
     for (const int amount : amounts)
         for (const int quantity : quantities)
             for (const int price : prices) {
-                const Held &numbers = held[size_t(quantity)], &costs = held[size_t(price)],
-                           &sums = held[size_t(amount)];
                 int right = 0, complete = 0;
-                for (size_t row = 0;
-                     row < sums.numbers.size() && quantity != price && quantity != amount && price != amount; ++row)
-                    if (const double worth = numbers.numbers[row] * costs.numbers[row], sum = sums.numbers[row];
-                        worth != 0 && sum != 0) {
+                for (qsizetype row = 0; row < held[amount].numbers.size(); ++row)
+                    if (const double worth = held[quantity].numbers[row] * held[price].numbers[row],
+                        said = held[amount].numbers[row];
+                        worth != 0 && said != 0) {
                         ++complete;
-                        right += std::abs(worth - sum) < 1;
+                        right += std::abs(worth - said) < 1;
                     }
-                const std::pair reached(right, numbers.sum < costs.sum);
-                if (2 * right > complete && reached >= most) {
+                const std::pair reached(right, held[quantity].sum < held[price].sum);
+                if (quantity != price && quantity != amount && price != amount && 2 * right > complete &&
+                    reached >= most) {
                     most = reached;
                     product = {quantity, price, amount};
                 }
@@ -194,124 +192,119 @@ Figures productIn(const std::vector<Held> &held, const Columns &quantities, cons
     return product;
 }
 
-TableColumns wayWith(std::vector<TableColumn> columns, const std::vector<Held> &held, const Figures &figures)
+// The texts before the figures belong to the 内容, and so do sizes and models before the quantity. Others are notes.
+TableColumns wayWith(QList<TableColumn> columns, const QList<Held> &held, const Figures &figures, const QString &name)
 {
     static const QRegularExpression money("[価率比額円％]");
-    const int quantity = figures[0], last = *std::ranges::max_element(figures);
-    const bool haveSizes = quantity != none && !isSum(columns[size_t(quantity)].heading); // and no floors
-    for (int at = 0; at < int(columns.size()); ++at) {
-        TableColumn &column = columns[size_t(at)];
+    const auto &[quantity, price, amount] = figures;
+    const int last = std::max({quantity, price, amount});
+    const bool haveSizes = quantity != none && !isSum(columns[quantity].heading); // and no floors
+    for (int at = 0; at < columns.size(); ++at) {
+        TableColumn &column = columns[at];
         const bool isSize = haveSizes && at < quantity && !plainHeading(column.heading).contains(money);
         if (column.part == 0 && isFigure(column.kind))
             column.kind.reset();
-        else if (!column.kind && (isSize || !held[size_t(at)].areFigures()))
+        else if (!column.kind && (isSize || !held[at].areFigures()))
             column.kind = at < last || last == none ? Kind::Specification : Kind::Note;
     }
-    for (size_t each = 0; each < figures.size(); ++each)
-        if (figures[each] != none)
-            columns[size_t(figures[each])].kind = Kind(size_t(Kind::Quantity) + each);
-    return {std::move(columns)};
+    for (const auto &[column, kind] :
+         {std::pair(quantity, Kind::Quantity), {price, Kind::Price}, {amount, Kind::Amount}})
+        if (column != none)
+            columns[column].kind = kind;
+    return {.columns = std::move(columns), .name = name};
 }
 
-void findWaysByHeadings(TableSection &section, const std::vector<TableColumn> &columns, const std::vector<Held> &held)
+void findWaysByHeadings(TableSection &section, const QList<TableColumn> &columns, const QList<Held> &held)
 {
     const auto columnsOf = [&](std::optional<Kind> kind) {
         Columns empty, filled;
-        for (int at = 0; at < int(columns.size()); ++at)
-            if (columns[size_t(at)].kind == kind && columns[size_t(at)].part == 0)
-                (held[size_t(at)].figures > 0 ? filled : empty).push_back(at);
-        return filled.empty() && !empty.empty() ? Columns{empty.front()} : filled;
+        for (int at = 0; at < columns.size(); ++at)
+            if (columns[at].kind == kind && columns[at].part == 0)
+                (held[at].figures > 0 ? filled : empty) += at;
+        return filled.isEmpty() ? empty.first(std::min(empty.size(), qsizetype(1))) : filled;
     };
-    const auto isOfAll = [&](int at) { return isSum(columns[size_t(at)].heading); };
-    const auto isPlain = [&](int at) { return isOfAll(at) || plainHeading(columns[size_t(at)].heading) == "金額"; };
+    const auto isOfAll = [&](int at) { return isSum(columns[at].heading); };
+    const auto isPlain = [&](int at) { return isOfAll(at) || plainHeading(columns[at].heading) == "金額"; };
     const auto only = [](const Columns &all) { return all.size() == 1 ? all.front() : none; };
-    const auto orNone = [](const Columns &all) { return all.empty() ? Columns{none} : all; };
 
     const Columns quantities = columnsOf(Kind::Quantity), prices = columnsOf(Kind::Price), others = columnsOf({});
     Columns amounts = columnsOf(Kind::Amount);
     if (amounts.size() > 2 && std::ranges::count_if(amounts, isPlain) == 1)
         amounts = {*std::ranges::find_if(amounts, isPlain)}; // It is the sum of the others.
     else if (!std::ranges::all_of(amounts, isOfAll))
-        std::erase_if(amounts, isOfAll);
+        amounts.removeIf(isOfAll);
 
     for (const int amount : amounts) {
-        const Figures product = productIn(held, quantities.empty() ? others : quantities, // "人工" and "日当"
-                                          prices.empty() ? others : prices, {amount});
-        const Figures figures = product[0] == none ? Figures{only(quantities), only(prices), amount} : product;
-        section.ways.push_back(wayWith(columns, held, figures));
-        section.ways.back().name = columns[size_t(amount)].heading;
+        const auto product = productIn(held, quantities.isEmpty() ? others : quantities, // "人工" and "日当"
+                                       prices.isEmpty() ? others : prices, {amount});
+        section.ways.push_back(wayWith(columns, held, product.value_or(Figures{only(quantities), only(prices), amount}),
+                                       columns[amount].heading));
     }
-    for (const int price : orNone(prices))
+    const auto orNone = [](const Columns &all) { return all.isEmpty() ? Columns{none} : all; };
+    for (const int price : amounts.isEmpty() ? orNone(prices) : Columns())
         for (const int quantity : orNone(quantities))
-            if (amounts.empty()) {
-                section.ways.push_back(wayWith(columns, held, {quantity, price, none}));
-                section.ways.back().name = (prices.size() > 1 ? columns[size_t(price)].heading + ' ' : QString()) +
-                                           (quantities.size() > 1 ? columns[size_t(quantity)].heading : QString());
-            }
+            section.ways.push_back(wayWith(columns, held, {quantity, price, none},
+                                           columns.value(price).heading + ' ' + columns.value(quantity).heading));
     section.question = QString("%1の列が%2つあります。どちらを入れますか。")
-                           .arg(!amounts.empty()    ? "金額"
+                           .arg(!amounts.isEmpty()  ? "金額"
                                 : prices.size() > 1 ? "単価"
                                                     : "数量")
                            .arg(section.ways.size());
 }
 
 // In the order of this program, unless the figures stand elsewhere
-void findWaysByFigures(TableSection &section, const std::vector<Held> &held)
+void findWaysByFigures(TableSection &section, const QList<Held> &held)
 {
-    static constexpr std::array ours{Kind::Name,  Kind::Specification, Kind::Unit, Kind::Quantity,
-                                     Kind::Price, Kind::Amount,        Kind::Note};
-    const bool isWide = held.size() == ours.size() || held.size() + 1 == ours.size();
-    std::vector<TableColumn> columns(std::max(held.size(), ours.size()));
-    const int name = int(std::ranges::find_if(held, [](const Held &it) { return it.texts > 0; }) - held.begin());
+    const QList<Kind> ours{Kind::Name,  Kind::Specification, Kind::Unit, Kind::Quantity,
+                           Kind::Price, Kind::Amount,        Kind::Note};
+    const bool isWide = held.size() == ours.size() || held.size() == ours.size() - 1;
+    QList<TableColumn> columns(held.size());
+    const int name = int(std::ranges::find_if(held, &Held::texts) - held.begin());
     Columns figures;
-    for (int at = name + 1; at < int(held.size()); ++at)
-        if (held[size_t(at)].areFigures())
-            figures.push_back(at);
-    const Figures product = productIn(held, figures, figures, figures);
-    const bool isProduct = product[0] != none;
-    const auto isInPlace = [&](int lone) {
-        return lone == 5 || (lone > 2 && lone < 5 && held[2].areUnitsOf(held[size_t(lone)]));
-    };
-    if (figures.empty() ||
-        (isWide && (isProduct ? product[1] == 4 && product[2] == 5 : figures.size() > 1 || isInPlace(figures[0])))) {
-        for (size_t at = 0; at < ours.size(); ++at)
+    for (int at = name + 1; at < held.size(); ++at)
+        if (held[at].areFigures())
+            figures += at;
+    const auto product = productIn(held, figures, figures, figures);
+    const int first = product ? product->quantity : figures.value(0, none), last = figures.value(figures.size() - 1);
+    const bool isLone = !product && figures.size() == 1;
+    const auto isUnit = [&](int at) { return at > name && at < held.size() && held[at].areUnitsOf(held[first]); };
+    const bool isInPlace = product ? product->price == 4 && product->amount == 5
+                                   : !isLone || first == 5 || (first > 2 && first < 5 && isUnit(2));
+    if (figures.isEmpty() || (isWide && isInPlace)) {
+        columns.resize(std::max(held.size(), ours.size()));
+        for (int at = 0; at < ours.size(); ++at)
             columns[at].kind = ours[at];
-        if (!figures.empty() && figures.front() == 2)
-            std::swap(columns[2], columns[3]);
-        section.ways.push_back({.columns = columns, .isOurs = true, .isSure = isProduct || held.size() == ours.size()});
+        if (first == 2)
+            columns.swapItemsAt(2, 3);
+        section.ways = {{.columns = columns, .isOurs = true, .isSure = product || held.size() == ours.size()}};
         return;
     }
-    const int first = isProduct ? product[0] : figures.front(), last = figures.back();
-    columns[size_t(name)].kind = Kind::Name;
-    int unit = none;
-    for (const int at : {first - 1, first + 1})
-        if (at > name && at < int(held.size()) && held[size_t(at)].areUnitsOf(held[size_t(first)]))
-            unit = at;
+    columns[name].kind = Kind::Name;
+    const int unit = isUnit(first + 1) ? first + 1 : isUnit(first - 1) ? first - 1 : none;
     if (unit != none)
-        columns[size_t(unit)].kind = Kind::Unit;
+        columns[unit].kind = Kind::Unit;
     const auto add = [&](const Figures &way, const QString &called) {
-        section.ways.push_back(wayWith(columns, held, way));
-        section.ways.back().name = called;
-        section.ways.back().isSure = isProduct;
+        section.ways.push_back(wayWith(columns, held, way, called));
+        section.ways.back().isSure = product.has_value();
         std::fill_n(section.ways.back().columns.begin(), name, TableColumn()); // They only number the rows.
     };
     section.question = "見出しがありません。最後の列はどちらですか。";
-    if (isProduct) {
-        add(product, {});
+    if (product) {
+        add(*product, {});
     }
-    else if (figures.size() > 1) {
+    else if (!isLone) {
         add({first, last, none}, "単価");
         add({first, none, last}, "金額");
     }
     else if (unit != none) {
-        add({first, none, none}, {});
+        add({.quantity = first}, {});
     }
     else {
-        add({none, none, first}, "金額");
+        add({.amount = first}, "金額");
         if (isWide && first == 3)
-            add({first, none, none}, "数量");
+            add({.quantity = first}, "数量");
         if (isWide && first == 4)
-            add({none, first, none}, "単価");
+            add({.price = first}, "単価");
     }
 }
 
@@ -319,30 +312,28 @@ void findWays(TableSection &section, const QStringList &parts)
 {
     static const QRegularExpression numbering("^(?:No|№)|(?:番号|コード)$", QRegularExpression::CaseInsensitiveOption),
         japanese(R"([\p{Han}\p{Hiragana}\p{Katakana}])", QRegularExpression::UseUnicodePropertiesOption);
-    qsizetype width = std::max(section.titles.size(), section.headings.size());
+    const QStringList &titles = section.titles, &headings = section.headings;
+    qsizetype width = std::max(titles.size(), headings.size());
     for (QStringList &row : section.rows) {
         width = std::max(width, row.size());
-        for (qsizetype at = 0; at < std::min(row.size(), section.headings.size()); ++at)
-            if (section.headings[at].contains(numbering) && !row[at].contains(japanese))
+        for (qsizetype at = 0; at < std::min(row.size(), headings.size()); ++at)
+            if (headings[at].contains(numbering) && !row[at].contains(japanese))
                 row[at].clear();
-            else if (const auto figure = figureIn(row[at]); figure && section.headings[at].contains("千円"))
+            else if (const auto figure = figureIn(row[at]); figure && headings[at].contains("千円"))
                 row[at] = generalText(*figure * 1000);
     }
-    const QStringList &headings = section.headings;
     if (headings.isEmpty())
-        return findWaysByFigures(section, heldBy(section.rows, size_t(width)));
-    qsizetype end = width;
-    for (qsizetype first = 0; first < width; first = end) { // Two lists may stand side by side.
+        return findWaysByFigures(section, heldBy(section.rows, width));
+    for (qsizetype first = 0, end = 0; first < width; first = end) { // Two lists may stand side by side.
         end = headings.value(first).isEmpty() ? -1 : headings.indexOf(headings[first], first + 1);
         if (end < 0 || namedFigures(headings.sliced(first, end - first)) == 0)
             end = width;
         QList<QStringList> rows;
         for (const QStringList &row : section.rows)
             rows += row.mid(first, end - first);
+        const auto columns = columnsBelow(titles.mid(first, end - first), headings.mid(first, end - first), parts);
         const size_t before = section.ways.size();
-        findWaysByHeadings(
-            section, columnsBelow(section.titles.mid(first, end - first), headings.mid(first, end - first), parts),
-            heldBy(rows, size_t(end - first)));
+        findWaysByHeadings(section, columns, heldBy(rows, columns.size()));
         for (size_t way = before; way < section.ways.size(); ++way)
             section.ways[way].first = first;
     }
@@ -352,40 +343,38 @@ void findWays(TableSection &section, const QStringList &parts)
 
 int namedFigures(const QStringList &headings)
 {
-    std::set<Kind> named;
-    for (const QString &heading : headings)
-        if (const auto kind = kindOf(heading); kind == Kind::Unit || isFigure(kind))
-            named.insert(*kind);
-    return int(named.size());
+    const auto isNamed = [&](Kind kind) {
+        return std::ranges::find(headings, std::optional(kind), kindOf) != headings.end();
+    };
+    return isNamed(Kind::Unit) + isNamed(Kind::Quantity) + isNamed(Kind::Price) + isNamed(Kind::Amount);
 }
 
 TableRow TableColumns::arrange(const QStringList &row) const
 {
-    const QStringList cells = row.mid(first, qsizetype(columns.size()));
-    // The label of a sum may stand right beside its amount, below 数量 or 単価.
+    const QStringList cells = row.mid(first, columns.size());
+    // The first text is the name if there is none. That of a sum may stand right beside its amount.
     const auto isName = [&](const QString &cell) {
-        const auto kind = columns[size_t(&cell - cells.data())].kind;
-        return isText(cell) && kind != Kind::Unit && kind != Kind::Note && !countedUnitIn(cell);
+        const auto kind = columns[&cell - cells.data()].kind;
+        return isText(cell) && !countedUnitIn(cell) && kind != Kind::Unit && kind != Kind::Note;
     };
-    qsizetype name = 0;
-    while (name < cells.size() && (cells[name].isEmpty() || columns[size_t(name)].kind != Kind::Name))
-        ++name;
-    if (name == cells.size() && !isOurs)
-        name = std::ranges::find_if(cells, isName) - cells.begin();
+    const auto isBelowName = [&](const QString &cell) {
+        return !cell.isEmpty() && columns[&cell - cells.data()].kind == Kind::Name;
+    };
+    auto name = std::ranges::find_if(cells, isBelowName);
+    if (name == cells.end() && !isOurs)
+        name = std::ranges::find_if(cells, isName);
     TableRow arranged;
-    for (qsizetype at = 0; at < cells.size(); ++at) {
-        const TableColumn &column = columns[size_t(at)];
+    for (auto cell = cells.begin(); cell != cells.end(); ++cell) {
+        const TableColumn &column = columns[cell - cells.begin()];
+        const auto kind = cell == name ? Kind::Name : column.kind == Kind::Name ? Kind::Specification : column.kind;
         if (column.part > 0) {
             arranged.parts.resize(std::max(arranged.parts.size(), size_t(column.part)));
-            arranged.parts[size_t(column.part) - 1][*column.kind] = cells[at];
+            arranged.parts[size_t(column.part) - 1][*column.kind] = *cell;
         }
-        if (column.part > 0 || cells[at].isEmpty())
-            continue;
-        const auto kind = at == name ? Kind::Name : column.kind == Kind::Name ? Kind::Specification : column.kind;
-        if (kind && (arranged[*kind].isEmpty() || !isFigure(kind)))
-            arranged[*kind] += (arranged[*kind].isEmpty() ? "" : " ") + cells[at];
-        else if (!column.heading.isEmpty())
+        else if (!cell->isEmpty() && !kind && !column.heading.isEmpty())
             arranged.leftOut += column.heading;
+        else if (!cell->isEmpty() && kind)
+            arranged[*kind] += (arranged[*kind].isEmpty() ? "" : " ") + *cell;
     }
     return arranged;
 }
@@ -394,19 +383,18 @@ std::vector<TableSection> sectionsOf(const QList<QStringList> &table, const QStr
 {
     std::vector<TableSection> sections(1);
     for (qsizetype at = 0; at < table.size(); ++at) {
-        const QStringList &row = table[at];
         const bool isFirst = sections.back().headings.isEmpty();
-        if (!isFirst && (row == sections.back().titles || row == sections.back().headings))
+        if (!isFirst && (table[at] == sections.back().titles || table[at] == sections.back().headings))
             continue; // the next page
         if (at + 1 == table.size() || !areHeadings(table, at, isFirst)) {
-            sections.back().rows += row;
+            sections.back().rows += table[at];
             continue;
         }
         if (!isFirst)
             sections.emplace_back();
         TableSection &section = sections.back();
         section.above = section.rows.size();
-        if (isDivision(row, table[at + 1]))
+        if (isDivision(table[at], table[at + 1]))
             section.titles = table[at++];
         else if (at > 0 && !hasFigures(table[at - 1]) && !table[at - 1].join(QString()).isEmpty())
             section.titles = table[at - 1];

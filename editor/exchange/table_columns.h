@@ -30,7 +30,7 @@ struct TableColumn {
 struct TableColumns {
     TableRow arrange(const QStringList &cells) const;
 
-    std::vector<TableColumn> columns;
+    QList<TableColumn> columns;
     QString name;        // what tells it from the others
     qsizetype first = 0; // Another list may stand before them.
     bool isOurs = false; // They have the order of this program.
