@@ -999,19 +999,8 @@ TEST_F(Calculation, AStoredTotalOutlivesItsSettings)
 TEST_F(Calculation, ANewDateBringsTodaysRateAndAnOldOneHasItsOwn)
 {
     const Company office{.TaxRate = 100};
-    const std::pair<const char *, const char *> texts[] = {
-        {"外税 税率５％", "外税 税率１０％"},
-        {"外税(8%)切り捨て", "外税(10%)切り捨て"},
-        {"5%", "10%"},
-        {"内税 税率８％", "内税 税率１０％"},
-        {"外税 税率１０％", "外税 税率１０％"},
-        {"外税", "外税"},
-        {"-500", "-500"},
-        {"税抜", "税抜"},
-        {"", ""},
-    };
-    for (const auto &[before, now] : texts)
-        EXPECT_EQ(basEstimate::atPresentRate(office, before), now);
+    for (const TaxExample &it : taxExamples)
+        EXPECT_EQ(basEstimate::atPresentRate(office, it.text), it.renewed);
     const std::pair<QDate, int> days[] = {
         {{1988, 1, 1}, 1000}, {{1997, 3, 31}, 1030}, {{2000, 8, 1}, 1050}, {{}, 1100}};
     for (const auto &[issued, total] : days)
