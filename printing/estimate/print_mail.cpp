@@ -61,7 +61,10 @@ std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &sou
     mail.usual = mail.text;
     if (unsent && unsent->isOf(source.document.cover) && unsent->usual.title == mail.usual.title)
         mail.text = {mail.text.address, unsent->text.title, unsent->text.body};
-    return MailEdit(father, mail.text.address, mail.text.title, mail.text.body) ? std::optional(mail) : std::nullopt;
+    if (!MailEdit(father, mail.text.address, mail.text.title, mail.text.body))
+        return {};
+    unsent = mail;
+    return mail;
 }
 
 // What lies there from the last mail is another customer's estimate: only a file that this run has written goes out.

@@ -11,7 +11,7 @@ public:
     // Lets the user write it. Nothing comes back when he gives up, or has been told what is missing.
     static std::optional<PrintMail> ask(Form &father, const PrintedDocument &, const PrintOptions &,
                                         const QString &address);
-    static QString unsentAddress(const Cover &); // of the mail with this document that could not be sent
+    static QString unsentAddress(const Cover &); // of the mail with this document that has not gone yet
     static QString obstacle();                   // Why no mail can be sent from here; empty if one can.
 
     Delivery::Outcome send(Form &father, Delivery &, const Printout &); // It is Printed once the mail has gone.
@@ -21,5 +21,5 @@ private:
 
     MailText text, usual;
     QString addressee, work;
-    static std::optional<PrintMail> unsent; // Its writer may first have to correct a password.
+    static std::optional<PrintMail> unsent; // Its writer may first have to correct a password, or the document.
 };

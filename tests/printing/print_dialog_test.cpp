@@ -315,6 +315,38 @@ TEST_F(PrintingDialog, OnlyThePdfOfThisRunIsMailed)
     EXPECT_LE(left().size(), papers) << "Each mail leaves its paper behind.";
 }
 
+TEST_F(PrintingDialog, ALetterThatHasNotGoneComesBackAsItWasWritten)
+{
+    struct Memo : Form, basBrisk::MemoWindow {
+        explicit Memo(QStringList &all) : Form("Memo", "", 1000, 1000), shown(all) {}
+        QStringList &shown;
+        std::optional<QString> editMemo(const QString &, const QString &, Form *, Saving) override { return {}; }
+        std::optional<MailText> editMail(const MailText &text, Form &) override
+        {
+            shown += text.body;
+            return MailText{text.address, text.title, "三行の手紙"};
+        }
+    };
+    QStringList shown;
+    const QScopedValueRollback<basBrisk::Factory> factory{basBrisk::NewMemo,
+                                                          [&] { return std::make_shared<Memo>(shown); }};
+    useOfficeAccount("office@example.com", "secret");
+    services.PdfPrinter = "PDF";
+    document.cover.Face[Cover::Name] = "改修";
+    for (int time = 0; time < 2; ++time) { // The document has changed meanwhile, and nothing was printed.
+        const User<frmEstPrint> user([](frmEstPrint &asking) {
+            asking.chkMail.setValue(true);
+            asking.txtMail.setText("customer@example.com");
+            asking.cmdOk.press();
+        });
+        choice = {.document = &document, .EstNum = 12};
+        EXPECT_TRUE(dialog->ask(choice));
+    }
+    ASSERT_EQ(shown.size(), 2);
+    EXPECT_NE(shown[0], shown[1]);
+    EXPECT_EQ(shown[1], "三行の手紙");
+}
+
 TEST_F(PrintingDialog, AMailTellsNoMoreThanItsPaper)
 {
     const MailServer server;
