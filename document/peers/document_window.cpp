@@ -1,5 +1,6 @@
 #include "document_window.h"
 
+#include "document/file/stored_estimate.h"
 #include "platform/dialogs/dialogs.h"
 #include "shell/core/build.h"
 
@@ -29,8 +30,10 @@ std::shared_ptr<Form> GetEstmForm(const DocumentId &id)
     return basBrisk::NewEstimate();
 }
 
-bool mayGoOut(News news, const QString &title)
+bool mayGoOut(News news, DocumentWindow &window, const QString &title)
 {
+    if (news == News::Own)
+        return window.document().file.DataPut() == Result::Done;
     if (news == News::Gone)
         msgBox("この" + title + "は他の端末で削除されています", Msg::Exclamation, title);
     if (news == News::Unheard)

@@ -65,6 +65,7 @@ struct TransferOptions {
 enum class News {
     None,
     Arrived, // Somebody else had saved something, and the window shows it now.
+    Own,     // Somebody else has the document by now, and the window shows what it was to become.
     Gone,    // The document was deleted.
     Unheard  // The server does not answer, and nothing keeps others from changing the document.
 };
@@ -110,7 +111,8 @@ std::vector<std::shared_ptr<Form>> EstmForms(); // the windows that hold a docum
 // The window that holds this document, else a fresh one that waits for its Form_Set. Null in a program without them.
 std::shared_ptr<Form> GetEstmForm(const DocumentId &);
 
-// Whether what the window shows may leave the office. If not, the user has been told or has said so.
-[[nodiscard]] bool mayGoOut(News, const QString &title);
+// Whether what the window shows may leave the office. If not, the user has been told or has said so. Text of its own
+// goes out as a document of its own.
+[[nodiscard]] bool mayGoOut(News, DocumentWindow &, const QString &title);
 
 }

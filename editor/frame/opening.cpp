@@ -249,18 +249,18 @@ try {
     const OnError leave{Answer::Leave};
     if (window.source.isOldCopy)
         return News::Unheard;
-    if (cEst.lock.isHeld() || cEst.flags.noMsg || hasOwnWork())
+    if (cEst.lock.isHeld() || cEst.flags.noMsg)
         return News::None;
     const bool wasOurs = parts.entry.isOurs();
     if (!basBrisk::isServerThere())
-        return wasOurs ? News::None : News::Unheard;
+        return wasOurs || hasOwnWork() ? News::None : News::Unheard;
     bool isBehind = true;
     const auto look = [&] { return tried([&] { isBehind = cEst.file.isBehind(); }); };
     if (wasOurs && look() == 0 && !isBehind)
         return News::None;
     parts.editors.storeSoFar();
     if (hasOwnWork())
-        return News::None;
+        return News::Own;
     if (parts.entry.lookAgain() == DocumentList::Renewal::Gone)
         return News::Gone;
     if (look() != 0)

@@ -30,8 +30,8 @@ void PrintCommand::mnuPrint_Click()
     auto *dialog = as<PrintDialog>(form.get());
     if (!dialog || !runner.mayRun({.name = "mnuPrint_Click", .changes = false, .right = std::nullopt}))
         return;
-    if (cEst.flags.Locked && as<DocumentWindow>(&window)->catchUp() == News::Gone) {
-        (void)basEstimate::mayGoOut(News::Gone, window.estTitle());
+    if (auto &own = *as<DocumentWindow>(&window); cEst.flags.Locked && own.catchUp() == News::Gone) {
+        (void)basEstimate::mayGoOut(News::Gone, own, window.estTitle());
         return editors.resume();
     }
     const DocumentId &id = window.source.id;
@@ -85,9 +85,12 @@ static void giveOut(clsEstimate &bill, Notices &notices)
 PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &choice)
 {
     isUnchecked |= choice.recalculate;
-    const News news = as<DocumentWindow>(&window)->catchUp();
-    if (!basEstimate::mayGoOut(news, window.estTitle()))
+    auto &own = *as<DocumentWindow>(&window);
+    const News news = own.catchUp();
+    if (!basEstimate::mayGoOut(news, own, window.estTitle()))
         return Then::End;
+    if (news == News::Own) // It has another number now.
+        return Then::AskAgain;
     if (news == News::Arrived ||
         choice.EstNum != window.source.id.EstNum) { // A format may ask for an approval, and a mail tell of the total.
         notices.tell("この" + window.estTitle() +

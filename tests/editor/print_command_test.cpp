@@ -120,6 +120,28 @@ TEST_F(Printing, WhoeverOnlyLooksPrintsWhatTheFileSaysByThen)
     EXPECT_EQ(dialog->calls.join(' ') + told.join('|'), "この見積書は他の端末で削除されています");
 }
 
+TEST_F(Printing, TextThatTheOfficesDocumentLacksGoesOutUnderANumberOfItsOwn)
+{
+    for (const auto &[reply, calls, number] :
+         {std::tuple(Msg::noPressed, "ask", 1), {Msg::yesPressed, "ask ask record deliver", 99}}) {
+        create();
+        fill(document().estm(0), 1, "足場", 1, 1000);
+        EXPECT_EQ(document().file.DataPut(), Result::Done);
+        sellElsewhereFor(900); // The lock had been taken off.
+        list->renewal = DocumentList::Renewal::TakenByOther;
+        document().estm(0).price(1, Side::Estimate, 1100);
+        answer = reply;
+        dialog->previews = {false, false};
+        dialog->calls.clear();
+        press(*window, "Ctrl+P");
+        EXPECT_EQ(dialog->calls.join(' '), calls);
+        EXPECT_EQ(window->opened().id.EstNum, number);
+        EXPECT_TRUE(told.join('|').contains("新しい見積書として保存しますか")) << told.join('|').toStdString();
+        window->closeUnsaved();
+        told.clear();
+    }
+}
+
 TEST_F(Printing, WhatWasApprovedIsPrintedAsItWas)
 {
     create();
