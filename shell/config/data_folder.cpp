@@ -90,9 +90,13 @@ catch (const Leave &) {
 // Whoever only visits another folder would find no prices there, while his own can still be had.
 static void takePricesAlong(const QString &left)
 {
+    const QString index = "Price.dt";
+    const bool hasNone = isSamePath(folders.PricePath, folders.ProgPath) && !File::exists(folders.PricePath + index);
+    if (hasNone && File::exists(folders.DataPath + index)) // A new computer joins an office that shares its prices.
+        folders.PricePath = folders.DataPath;
     if (left.isEmpty() || !folders.PricePath.startsWith(left, Qt::CaseInsensitive))
         return;
-    const QString index = "Price.dt", here = folders.DataPath + folders.PricePath.mid(left.size());
+    const QString here = folders.DataPath + folders.PricePath.mid(left.size());
     if (File::exists(here + index) || !Folder::answers(folders.PricePath + index))
         folders.PricePath = here;
 }

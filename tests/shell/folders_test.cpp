@@ -109,7 +109,7 @@ TEST_F(FoldersTest, WhatLiesInTheDataFolderIsLookedForInTheNextOne)
 {
     for (const char *folder : {"C:\\OLD", "C:\\NEW", "C:\\FULL"})
         Folder::makeAll(folder);
-    for (const char *list : {"C:\\OLD\\Price.dt", "C:\\FULL\\Price.dt"})
+    for (const char *list : {"C:\\OLD\\Price.dt", "C:\\FULL\\Price.dt", "C:\\EST\\Price.dt"})
         File::replace(list, "x");
     // clang-format off
     struct { const char *data, *prices, *next, *pricesThen; } const cases[] = {
@@ -128,6 +128,10 @@ TEST_F(FoldersTest, WhatLiesInTheDataFolderIsLookedForInTheNextOne)
             EXPECT_EQ(folders.BackupFrom, c.next);
             EXPECT_EQ(folders.PricePath, c.pricesThen) << c.data << c.next << putOff;
         }
+    File::remove("C:\\EST\\Price.dt");
+    folders.PricePath = "C:\\EST\\";
+    useDataFolder("C:\\FULL\\");
+    EXPECT_EQ(folders.PricePath, "C:\\FULL\\") << "A new computer has no prices of its own.";
 }
 
 TEST_F(FoldersTest, SaysWhatIsWrongWithADataFolder)
