@@ -104,64 +104,11 @@ Money clsEstData::sumOf(int part, Side side) const
     return size_t(part) < sums[side].size() ? sums[side][size_t(part)].value() : Money();
 }
 
-QString clsEstData::Name(int line, Side side) const
-{
-    return has(line) ? at(line, side).name : nothing;
-}
-QString clsEstData::Form(int line, Side side) const
-{
-    return has(line) ? at(line, side).form : nothing;
-}
-QString clsEstData::Unit(int line, Side side) const
-{
-    return has(line) ? at(line, side).unit : nothing;
-}
-QString clsEstData::Note(int line, Side side) const
-{
-    return Data(line, ofCurrentPart(DataColumn::Note), side).text();
-}
-Value clsEstData::peace(int line, Side side) const
-{
-    return Data(line, ofCurrentPart(DataColumn::Quantity), side);
-}
-Value clsEstData::price(int line, Side side) const
-{
-    return Data(line, ofCurrentPart(DataColumn::Price), side);
-}
-Money clsEstData::LTotal(int line, Side side) const
-{
-    return Data(line, ofCurrentPart(DataColumn::Amount), side).money();
-}
-
-void clsEstData::Name(int line, Side side, const QString &text)
-{
-    Data(line, DataColumn::Name, side, text);
-}
-void clsEstData::Form(int line, Side side, const QString &text)
-{
-    Data(line, DataColumn::Specification, side, text);
-}
-void clsEstData::Unit(int line, Side side, const QString &text)
-{
-    Data(line, DataColumn::Unit, side, text);
-}
-void clsEstData::Style(int line, Side side, const QString &text)
-{
-    Data(line, DataColumn::Attributes, side, text);
-}
 void clsEstData::Note(int line, Side side, const QString &text)
 {
     const DataColumn column = ofCurrentPart(DataColumn::Note);
     // On the cost side it also has the line's marks, which no new text takes away.
     Data(line, column, side, side == Side::Cost ? withoutMarks(text) + marksIn(Note(line, side)) : text);
-}
-void clsEstData::peace(int line, Side side, const Value &value)
-{
-    Data(line, ofCurrentPart(DataColumn::Quantity), side, value);
-}
-void clsEstData::price(int line, Side side, const Value &value)
-{
-    Data(line, ofCurrentPart(DataColumn::Price), side, value);
 }
 
 // Lines
@@ -345,25 +292,6 @@ void clsEstData::fixUnit(int line)
         at(line, Side::Estimate).unit = fUnit(line, Side::Estimate);
 }
 
-int clsEstData::sNum(int line) const
-{
-    return has(line) ? this->line(line).sNum : 0;
-}
-int clsEstData::eon(int line) const
-{
-    return has(line) ? this->line(line).eon : 0;
-}
-int clsEstData::son(int line) const
-{
-    return has(line) ? this->line(line).son : -1;
-}
-
-void clsEstData::eon(int line, int value)
-{
-    if (has(line))
-        at(line).eon = value;
-}
-
 void clsEstData::son(int line, int sheet)
 {
     if (line < 1)
@@ -442,64 +370,22 @@ Money clsEstData::midle(int level, int index, Side side) const
     return index % 3 == 0 ? quantity : quantity * price;
 }
 
-int clsEstData::hSec(int level) const
+const SheetAttributes &clsEstData::saidOf(int level) const
 {
-    return above(level) ? above(level)->own.block : 0;
-}
-bool clsEstData::hCut(int level) const
-{
-    return above(level) && above(level)->own.cut;
-}
-int clsEstData::hPrint(int level) const
-{
-    return above(level) ? above(level)->own.print : 0;
-}
-int clsEstData::hUpperUnit(int level) const
-{
-    return above(level) ? above(level)->own.upperUnit : 0;
-}
-QString clsEstData::hBuiN(int level) const
-{
-    return above(level) ? above(level)->own.part : nothing;
-}
-QString clsEstData::hPriod(int level, Side side) const
-{
-    return above(level) ? above(level)->own.decimals[side] : nothing;
-}
-int clsEstData::flEnd(int level) const
-{
-    return above(level) ? DataColumn::count(above(level)->Bnum) - 1 : 0;
+    static const SheetAttributes nothingSaid;
+    const clsEstData *sheet = above(level);
+    return sheet ? sheet->own : nothingSaid;
 }
 
-void clsEstData::hSec(int level, int block)
-{
-    if (auto *sheet = above(level))
-        sheet->own.block = block;
-}
-void clsEstData::hCut(int level, bool cut)
-{
-    if (auto *sheet = above(level))
-        sheet->own.cut = cut;
-}
-void clsEstData::hPrint(int level, int mode)
-{
-    if (auto *sheet = above(level))
-        sheet->own.print = mode;
-}
-void clsEstData::hUpperUnit(int level, int flag)
-{
-    if (auto *sheet = above(level))
-        sheet->own.upperUnit = flag;
-}
-void clsEstData::hBuiN(int level, const QString &mark)
-{
-    if (auto *sheet = above(level))
-        sheet->own.part = mark;
-}
 void clsEstData::hPriod(int level, Side side, const QString &code)
 {
     if (auto *sheet = above(level))
         sheet->own.decimals[side] = code;
+}
+
+int clsEstData::flEnd(int level) const
+{
+    return above(level) ? DataColumn::count(above(level)->Bnum) - 1 : 0;
 }
 
 void clsEstData::hUnitCls(int level)

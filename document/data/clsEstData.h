@@ -10,6 +10,7 @@
 #include "line.h"
 #include "line_kind.h"
 #include "running_sum.h"
+#include "unit_words.h"
 
 #include <functional>
 #include <map>
@@ -37,33 +38,33 @@ public:
     Value Data(int line, DataColumn, Side) const;
     void Data(int line, DataColumn, Side, const Value &);
     Value eData(int line, DataColumn, Side) const;
-    QString Name(int line, Side) const;
-    QString Form(int line, Side) const;
-    QString Unit(int line, Side) const;
-    void Name(int line, Side, const QString &);
-    void Form(int line, Side, const QString &);
-    void Unit(int line, Side, const QString &);
+    QString Name(int line, Side side) const { return has(line) ? at(line, side).name : QString(); }
+    QString Form(int line, Side side) const { return has(line) ? at(line, side).form : QString(); }
+    QString Unit(int line, Side side) const { return has(line) ? at(line, side).unit : QString(); }
+    void Name(int line, Side side, const QString &text) { Data(line, DataColumn::Name, side, text); }
+    void Form(int line, Side side, const QString &text) { Data(line, DataColumn::Specification, side, text); }
+    void Unit(int line, Side side, const QString &text) { Data(line, DataColumn::Unit, side, text); }
     QString fUnit(int line, Side) const;       // For a ditto mark it gives the unit that is meant.
     QString SetSameUnit(int line, Side) const; // A new line takes this unit.
     void completeUnit(int line, Side);         // So does one that has none.
-    Value peace(int line, Side) const;
-    Value price(int line, Side) const;
-    void peace(int line, Side, const Value &);
-    void price(int line, Side, const Value &);
-    Value ePEACE(int line, Side) const;
-    Value ePRICE(int line, Side) const;
-    Value eNOTE(int line, Side) const;
-    Money LTotal(int line, Side) const;
-    QString Note(int line, Side) const;
+    Value peace(int line, Side side) const { return Data(line, ofCurrentPart(DataColumn::Quantity), side); }
+    Value price(int line, Side side) const { return Data(line, ofCurrentPart(DataColumn::Price), side); }
+    void peace(int line, Side side, const Value &it) { Data(line, ofCurrentPart(DataColumn::Quantity), side, it); }
+    void price(int line, Side side, const Value &it) { Data(line, ofCurrentPart(DataColumn::Price), side, it); }
+    Value ePEACE(int line, Side side) const { return eData(line, ofCurrentPart(DataColumn::Quantity), side); }
+    Value ePRICE(int line, Side side) const { return eData(line, ofCurrentPart(DataColumn::Price), side); }
+    Value eNOTE(int line, Side side) const { return eData(line, ofCurrentPart(DataColumn::Note), side); }
+    Money LTotal(int line, Side side) const { return Data(line, ofCurrentPart(DataColumn::Amount), side).money(); }
+    QString Note(int line, Side side) const { return Data(line, ofCurrentPart(DataColumn::Note), side).text(); }
     QString Style(int line, Side) const;
     void Note(int line, Side, const QString &);
-    void Style(int line, Side, const QString &);
+    void Style(int line, Side side, const QString &text) { Data(line, DataColumn::Attributes, side, text); }
     // A subtotal line shows this sum.
     Money MidleAmount(int line, Side side) const { return MidleAmount(line, side, Bpos()); }
     Money MidleAmount(int line, Side, int part) const;
     Money sumAbove(int line, int level, Side, int part = 0) const; // A subtotal of that level would show this there.
-    bool isLumpSum(int line, Side) const;
-    bool isPercentage(int line, Side) const;
+    bool isLumpSum(int line, Side side) const { return isLump(countedUnit(line, side)); }
+    bool isPercentage(int line, Side side) const { return UnitWords::isPercent(countedUnit(line, side)); }
     // An old file keeps about seven digits of a quantity or a price, and so does its sheet from the start.
     Value asKept(DataColumn, const Value &) const;
     // The columns in which a quantity or a price is entered: one for each part, unless all parts have it in common.
@@ -82,31 +83,40 @@ public:
     void dropBlank(int last); // Blank lines at the end go, but none up to that one.
     void ReNumber();
     const SheetLine &line(int number) const { return lines[size_t(number)]; }
-    int sNum(int line) const;
-    int eon(int line) const;
-    int son(int line) const; // The sheet below, or -1 when none is in memory.
+    int sNum(int number) const { return has(number) ? line(number).sNum : 0; }
+    int eon(int number) const { return has(number) ? line(number).eon : 0; }
+    int son(int number) const { return has(number) ? line(number).son : -1; } // -1: no sheet below it is in memory.
     bool hasSheetBelow(int line) const { return son(line) > 0 || LSec(line) > 0; } // In memory or in the file.
     bool isPricedBelow(int line) const { return hasSheetBelow(line) && !Lcut(line); }
 
     // What a line says of the sheet below it. A sheet in memory answers for itself.
     SheetAttributes attributesBelow(int line) const;
     int LSec(int line) const; // The first block of the sheet below, or 0 when none is stored.
-    QString LPriod(int line, Side) const;
-    QString LBui(int line) const;
+    QString LPriod(int line, Side side) const { return attributesBelow(line).decimals[side]; }
+    QString LBui(int line) const { return attributesBelow(line).part; }
     QString LUnit(int line, Side) const;
     void LPriod(int line, Side, const QString &);
     void LUnit(int line, Side, const QString &);
-    void LBui(int line, const QString &);
-    QString LFigure(int line, Side, int position) const;
+    void LBui(int line, const QString &mark)
+    {
+        changeBelow(line, [&](SheetAttributes &it) { it.part = mark; });
+    }
+    QString LFigure(int line, Side side, int position) const { return LPriod(line, side).mid(position - 1, 1); }
     void LFigure(int line, Side, int position, QChar);
-    int LPrint(int line) const;
-    int LUpperUnit(int line) const;
-    int LBuiNum(int line) const;
-    void LPrint(int line, int);
-    void LUpperUnit(int line, int);
+    int LPrint(int line) const { return attributesBelow(line).print; }
+    int LUpperUnit(int line) const { return attributesBelow(line).upperUnit; }
+    int LBuiNum(int line) const { return attributesBelow(line).parts; }
+    void LPrint(int line, int mode)
+    {
+        changeBelow(line, [&](SheetAttributes &it) { it.print = mode; });
+    }
+    void LUpperUnit(int line, int flag)
+    {
+        changeBelow(line, [&](SheetAttributes &it) { it.upperUnit = flag & 1; });
+    }
     void LBuiNum(int line, int);
-    bool Lcut(int line) const;
-    const LineKind &kind(int line) const;
+    bool Lcut(int line) const { return attributesBelow(line).cut; }
+    const LineKind &kind(int line) const { return LineKind::of(MidleTotal(line)); }
     int MidleTotal(int line) const; // the mark of its kind
     int UnCalcLine(int line) const; // The line is left out of subtotals up to this level.
     void MidleTotal(int line, int mark);
@@ -129,27 +139,29 @@ public:
     // The index counts three figures for each part: the quantity of that line, the level's sum, and their product.
     Money midle(int level, int index, Side) const;
     Money Total(Side side) const { return sumOf(0, side); }
-    int hSec(int level) const; // The first block of the sheet, or 0 when it is not stored yet.
-    void hSec(int level, int block);
+    Money partTotal(Side side) const { return sumOf(Bpos(), side); } // of the current part, if there are parts
+    // The first block of the sheet, or 0 when it is not stored yet.
+    int hSec(int level) const { return saidOf(level).block; }
+    void hSec(int level, int block) { say(level, &SheetAttributes::block, block); }
     QString hUnit(int level, Side) const;
-    QString hPriod(int level, Side) const;
-    QString hBuiN(int level) const;
+    QString hPriod(int level, Side side) const { return saidOf(level).decimals[side]; }
+    QString hBuiN(int level) const { return saidOf(level).part; }
     void hUnit(int level, Side, const QString &);
     void hPriod(int level, Side, const QString &);
-    void hBuiN(int level, const QString &);
+    void hBuiN(int level, const QString &mark) { say(level, &SheetAttributes::part, mark); }
     QString hBui() const { return own.part; }
     void hBui(const QString &mark) { own.part = mark; }
     bool isPartHead() const { return own.part == PartMark::Head; }
     bool isBelowPartHead() const { return own.part == PartMark::Below; }
     bool isOldBreakdown() const { return format == 0 && own.level == 0; } // Each line is a lump sum with an item.
     bool isOldDetail() const { return format == 0 && own.level > 0; }
-    int hBuiNum() const;        // A part head has as many parts as lines.
-    bool hCut(int level) const; // The sum of a cut sheet is not carried to the line above.
-    void hCut(int level, bool);
-    int hPrint(int level) const;
-    int hUpperUnit(int level) const;
-    void hPrint(int level, int);
-    void hUpperUnit(int level, int);
+    int hBuiNum() const;                                     // A part head has as many parts as lines.
+    bool hCut(int level) const { return saidOf(level).cut; } // The sum of a cut sheet is not carried to the line above.
+    void hCut(int level, bool isCut) { say(level, &SheetAttributes::cut, isCut); }
+    int hPrint(int level) const { return saidOf(level).print; }
+    int hUpperUnit(int level) const { return saidOf(level).upperUnit; }
+    void hPrint(int level, int mode) { say(level, &SheetAttributes::print, mode); }
+    void hUpperUnit(int level, int flag) { say(level, &SheetAttributes::upperUnit, flag); }
     SheetAttributes attributes() const;
     void takeAttributes(const SheetAttributes &); // The sheet stays where it is in the file.
     void hUnitCls(int level);
@@ -201,6 +213,13 @@ private:
     DataColumn ofCurrentPart(DataColumn::Kind kind) const { return {kind, Bpos()}; }
     const clsEstData *above(int level) const; // The path leads through this sheet at that level.
     clsEstData *above(int level) { return const_cast<clsEstData *>(std::as_const(*this).above(level)); }
+    // What that sheet of the path says. One that is not on it says nothing, and takes nothing.
+    const SheetAttributes &saidOf(int level) const;
+    template<class T> void say(int level, T SheetAttributes::*what, const std::type_identity_t<T> &value)
+    {
+        if (auto *sheet = above(level))
+            sheet->own.*what = value;
+    }
 
     void setData(int line, DataColumn, Side, const QString &);
     void numEnd(int last);
@@ -211,7 +230,6 @@ private:
     void ClearLine(int line);
     void ClearEstData();
     void exchange(int line, SheetLine &);
-    void eon(int line, int count);
     void son(int line, int sheet);
     void LSec(int line, int block);
     void SetStyle(int line, Side, int block, const QString &);
@@ -284,7 +302,11 @@ public:
     void ClearLine(int line) { sheet.ClearLine(line); }
     void ClearEstData() { sheet.ClearEstData(); }
     void exchange(int line, SheetLine &kept) { sheet.exchange(line, kept); } // The attributes stay where they are.
-    void eon(int line, int count) { sheet.eon(line, count); }
+    void eon(int line, int count)
+    {
+        if (sheet.has(line))
+            sheet.at(line).eon = count;
+    }
     void son(int line, int below) { sheet.son(line, below); }
     void LSec(int line, int block) { sheet.LSec(line, block); }
     void SetStyle(int line, Side side, int block, const QString &text) { sheet.SetStyle(line, side, block, text); }

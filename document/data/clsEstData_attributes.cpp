@@ -82,19 +82,9 @@ void clsEstData::LSec(int line, int block)
     changeBelow(line, [&](SheetAttributes &it) { it.block = std::max(block, 0); });
 }
 
-QString clsEstData::LPriod(int line, Side side) const
-{
-    return attributesBelow(line).decimals[side];
-}
-
 void clsEstData::LPriod(int line, Side side, const QString &code)
 {
     changeBelow(line, [&](SheetAttributes &it) { it.decimals[side] = code.rightJustified(3, u'0').right(3); });
-}
-
-QString clsEstData::LFigure(int line, Side side, int position) const
-{
-    return LPriod(line, side).mid(position - 1, 1);
 }
 
 void clsEstData::LFigure(int line, Side side, int position, QChar figure)
@@ -104,41 +94,6 @@ void clsEstData::LFigure(int line, Side side, int position, QChar figure)
         LPriod(line, side, code.replace(position - 1, 1, figure));
 }
 
-int clsEstData::LPrint(int line) const
-{
-    return attributesBelow(line).print;
-}
-
-void clsEstData::LPrint(int line, int mode)
-{
-    changeBelow(line, [&](SheetAttributes &it) { it.print = mode; });
-}
-
-int clsEstData::LUpperUnit(int line) const
-{
-    return attributesBelow(line).upperUnit;
-}
-
-void clsEstData::LUpperUnit(int line, int flag)
-{
-    changeBelow(line, [&](SheetAttributes &it) { it.upperUnit = flag & 1; });
-}
-
-QString clsEstData::LBui(int line) const
-{
-    return attributesBelow(line).part;
-}
-
-void clsEstData::LBui(int line, const QString &mark)
-{
-    changeBelow(line, [&](SheetAttributes &it) { it.part = mark; });
-}
-
-int clsEstData::LBuiNum(int line) const
-{
-    return attributesBelow(line).parts;
-}
-
 void clsEstData::LBuiNum(int line, int number)
 {
     if (number > 0)
@@ -146,11 +101,6 @@ void clsEstData::LBuiNum(int line, int number)
             it.part = it.part.isEmpty() ? QString(PartMark::Below) : it.part;
             it.parts = number;
         });
-}
-
-bool clsEstData::Lcut(int line) const
-{
-    return attributesBelow(line).cut;
 }
 
 QString clsEstData::LUnit(int line, Side side) const
@@ -276,11 +226,6 @@ QString clsEstData::withoutMarks(QString note)
         if (valueOf(note, mark))
             note.remove(note.indexOf(mark.sign), 2);
     return note;
-}
-
-const LineKind &clsEstData::kind(int line) const
-{
-    return LineKind::of(MidleTotal(line));
 }
 
 int clsEstData::MidleTotal(int line) const

@@ -42,15 +42,6 @@ QString clsEstData::countedUnit(int line, Side side) const
     return fUnit(line, side == Side::Cost && Unit(line, Side::Cost).isEmpty() ? Side::Estimate : side);
 }
 
-bool clsEstData::isLumpSum(int line, Side side) const
-{
-    return isLump(countedUnit(line, side));
-}
-bool clsEstData::isPercentage(int line, Side side) const
-{
-    return UnitWords::isPercent(countedUnit(line, side));
-}
-
 // On sheets with parts a lump-sum line has a price for each part, a percentage a price for each part and one quantity,
 // any other line a quantity for each part and one price. Below a line that counts in units of its own all are alike.
 bool clsEstData::allAlike() const
@@ -100,18 +91,6 @@ void clsEstData::completeUnit(int line, Side side)
 Value clsEstData::eData(int line, DataColumn column, Side side) const
 {
     return Formula(*this).value(line, column, side);
-}
-Value clsEstData::ePEACE(int line, Side side) const
-{
-    return eData(line, ofCurrentPart(DataColumn::Quantity), side);
-}
-Value clsEstData::ePRICE(int line, Side side) const
-{
-    return eData(line, ofCurrentPart(DataColumn::Price), side);
-}
-Value clsEstData::eNOTE(int line, Side side) const
-{
-    return eData(line, ofCurrentPart(DataColumn::Note), side);
 }
 
 void clsEstData::Data(int line, DataColumn column, Side side, const Value &value)

@@ -155,30 +155,23 @@ void ItemTree::collapse(int item)
 
 void ItemTree::TreeIns(int id, int first, int count)
 {
-    const clsEstData &sheet = document.estm(id);
-    const auto places = itemsOf(id);
-    for (auto place = places.rbegin(); place != places.rend(); ++place) { // Going upwards keeps the places true.
-        const int indent = items[size_t(*place)].indent + 1;
-        const bool open = hasItems(*place);
-        for (int item = *place + 1; item < end(*place); ++item)
-            if (clsTree &it = items[size_t(item)]; it.indent == indent && it.num >= first) {
+    for (const int place : itemsOf(id))
+        for (int item = place + 1; item < end(place); ++item)
+            if (clsTree &it = items[size_t(item)]; it.indent == items[size_t(place)].indent + 1 && it.num >= first) {
                 it.num += count;
                 document.rows->changed(item);
             }
-        for (int line = first; line < first + count && open; ++line)
-            child(*place, sheet, line);
-    }
-    if (id == 0 && !hasItems(0)) // The breakdown always shows its items, also when it has had none.
-        expand(0);
+    for (int line = first; line < first + count; ++line)
+        addItem(id, line);
 }
 
 void ItemTree::addItem(int id, int line)
 {
     const auto places = itemsOf(id);
-    for (auto place = places.rbegin(); place != places.rend(); ++place)
-        if (hasItems(*place)) // Otherwise all come when the item is expanded.
+    for (auto place = places.rbegin(); place != places.rend(); ++place) // Going upwards keeps the places true.
+        if (hasItems(*place))                                           // Otherwise all come when the item is expanded.
             child(*place, document.estm(id), line);
-    if (id == 0 && !hasItems(0))
+    if (id == 0 && !hasItems(0)) // The breakdown always shows its items, also when it has had none.
         expand(0);
 }
 

@@ -4,6 +4,7 @@
 #include "line.h"
 #include "platform/forms/window_state.h"
 #include "platform/graphics/color.h"
+#include "shell/core/look.h"
 
 #include <algorithm>
 
@@ -17,10 +18,6 @@ struct FixedFormat {
     BySide<QString> decimals{"//0", "//0"};
     bool autoCostQuantity = false;
 };
-
-// These are the member's, for documents that have none of their own.
-BySide<Color> standardFore();
-BySide<Color> standardBack();
 
 struct Layout {
     Rectangle screen, client; // This is the room there is; set it before the file is read.
@@ -37,7 +34,7 @@ struct Layout {
 
     bool mnuDateNengo = true, mnuTreeOn = false, mnuStatus = true;
     FixedFormat fixed;
-    BySide<Color> ColFore = standardFore();
-    BySide<Color> ColBack = standardBack();
+    BySide<Color> ColFore{look.ForeColors[0], look.ForeColors[1]}; // The member's, until the document has its own.
+    BySide<Color> ColBack{look.BackColors[0], look.BackColors[1]};
     Color ground(Side side) const { return std::max(ColBack[side], Color(1)); } // 0 would be a grid's own colour.
 };

@@ -82,10 +82,13 @@ inline constexpr QLatin1String Head{"B"}, Below{"b"};
 
 // What a sheet says of itself beside its lines.
 struct SheetAttributes {
+    enum Printing { OwnSheet, Inline, CostsOnly }; // Files keep the number.
+
     int block = 0;            // Its first block in the file, or 0 when it is not stored.
     BySide<QString> decimals; // "/20" leaves those of quantities free, and gives prices two and amounts none.
     bool cut = false;         // Its sum is not carried to the line above.
-    int print = 0, upperUnit = 0;
+    int print = OwnSheet;
+    int upperUnit = 0;
     QString part;  // a PartMark, or nothing
     int parts = 0; // It was stored with so many.
 

@@ -114,11 +114,8 @@ bool DocumentFile::openBlocks(const QByteArray &file)
         return false;
     document.ex = sizeClass;
     hold(BlockFile(sizeClass, file));
-    const QList<int> sheets = SheetText::sheets(stored, SheetText::links(stored.read(0)));
-    if (stored.isCrossLinked(sheets))
+    if (!SheetText::claim(stored))
         reportDamage("ファットが破損している可能性があります。");
-    else
-        stored.claim(sheets);
     return true;
 }
 
@@ -151,11 +148,7 @@ static std::optional<BlockFile> blocksOf(const QByteArray &file)
     if (!BlockFile::valid(sizeClass))
         return {};
     BlockFile blocks(sizeClass, file);
-    const QList<int> sheets = SheetText::sheets(blocks, SheetText::links(blocks.read(0)));
-    if (blocks.isCrossLinked(sheets))
-        return {};
-    blocks.claim(sheets);
-    return blocks;
+    return SheetText::claim(blocks) ? std::optional(blocks) : std::nullopt;
 }
 
 bool DocumentFile::isWhole(const FileImage &image)

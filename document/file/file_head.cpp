@@ -183,6 +183,12 @@ template<class R> static std::optional<R> markedIn(QByteArrayView file)
     return isGiven ? std::optional(stored) : std::nullopt;
 }
 
+template<class R> static void putMarked(QByteArray &file, R record)
+{
+    putBytes(record.mark, R::usualMark);
+    putRecord(file, record);
+}
+
 static EstGivenOut givenOutIn(QByteArrayView file)
 {
     return markedIn<EstGivenOut>(file).value_or(EstGivenOut());
@@ -223,44 +229,37 @@ static void putPayments(QByteArray &head, const ListedCover &cover)
 {
     const Payments now = cover.payments();
     const auto &givenOut = cover.givenOut;
-    EstPayments stored{.total = now.total.raw(),
-                       .received = now.received().raw(),
-                       .thisTime = now.asked().raw(),
-                       .later = now.later.raw(),
-                       .paid = now.paid.raw()};
-    putBytes(stored.mark, EstPayments::usualMark);
-    putRecord(head, stored);
-    EstGivenOut out{
-        .elsewhere = now.elsewhere.raw(), .isGivenOut = givenOut.has_value(), .paid = givenOut.value_or(Money()).raw()};
-    putBytes(out.mark, EstGivenOut::usualMark);
-    putRecord(head, out);
-    EstAgreed agreed{.total = cover.agreed.total.raw(), .later = cover.agreed.later.raw()};
-    putBytes(agreed.mark, EstAgreed::usualMark);
-    putRecord(head, agreed);
+    putMarked(head, EstPayments{.total = now.total.raw(),
+                                .received = now.received().raw(),
+                                .thisTime = now.asked().raw(),
+                                .later = now.later.raw(),
+                                .paid = now.paid.raw()});
+    putMarked(head, EstGivenOut{.elsewhere = now.elsewhere.raw(),
+                                .isGivenOut = givenOut.has_value(),
+                                .paid = givenOut.value_or(Money()).raw()});
+    putMarked(head, EstAgreed{.total = cover.agreed.total.raw(), .later = cover.agreed.later.raw()});
 }
 
 int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
 {
     const auto header = recordIn<EstHeader>(file);
-    const bool hasOldHeader = header.mark != EstHeader::usualMark;
+    const ListedCover stored = coverIn(file, withoutObjectNumber).value_or(ListedCover());
     Cover &cover = document.cover;
-    const std::optional<ListedCover> old = hasOldHeader ? std::optional(oldCover(file)) : std::nullopt;
-    const QStringList fields = old ? old->fields : coverFields(file, withoutObjectNumber);
-    cover.extendTo(int(fields.size()) - 1);
+    cover.extendTo(int(stored.fields.size()) - 1);
     for (int field = 1; field <= cover.maxFaces(); field++)
-        cover.Face[field] = basQuillon::withoutEnd(fields.value(field));
-    cover.followed = storedPayments(file);
-    cover.agreed = storedAgreement(file, cover.followed);
-    cover.givenOut = storedGivenOut(file);
-    cover.issueDate = Approvals::in(file).issueDate;
-    const Money sum = old ? old->rawSums.estimate : totalIn(header, Side::Estimate);
-    cover.stored = {floor(sum), cover.Face[Cover::Tax], cover.Face[Cover::Total]};
+        cover.Face[field] = basQuillon::withoutEnd(stored.fields.value(field));
+    cover.followed = stored.known;
+    cover.agreed = stored.agreed;
+    cover.givenOut = stored.givenOut;
+    cover.issueDate = stored.issueDate;
+    const Money sum = stored.rawSums.estimate;
+    cover.stored = {basEstimate::wholeTotal(sum), cover.Face[Cover::Tax], cover.Face[Cover::Total]};
     const EstTypedTax typed = markedIn<EstTypedTax>(file).value_or(EstTypedTax());
     cover.typedTax = {Money::ofRaw(typed.tax), Money::ofRaw(typed.sum)};
     basEstimate::noteTypedTax(cover, sum);
-    if (old)
+    if (header.mark != EstHeader::usualMark)
         return 0;
-    cover.entry = entryFormat(header);
+    cover.entry = stored.entry;
     if (cover.entry.decimals.estimate.trimmed().isEmpty())
         cover.entry = {{company.DateForm.value(0), company.DateForm.value(1)}};
     document.layout.mnuDateNengo = !(header.plainDate & 1);
@@ -305,9 +304,7 @@ void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
         header.place[i++] = twips;
     header.plainDate = !layout.mnuDateNengo;
     putRecord(head, header);
-    EstTypedTax typed{.tax = cover.typedTax.tax.raw(), .sum = cover.typedTax.sum.raw()};
-    putBytes(typed.mark, EstTypedTax::usualMark);
-    putRecord(head, typed);
+    putMarked(head, EstTypedTax{.tax = cover.typedTax.tax.raw(), .sum = cover.typedTax.sum.raw()});
 }
 
 std::optional<QUuid> FileHead::identity(QByteArrayView file)
@@ -339,11 +336,9 @@ void FileHead::putIdentity(QByteArray &file, const QUuid &identity, int writer)
 {
     if (recordIn<EstHeader>(file).mark != EstHeader::usualMark) // the oldest covers have texts at that place
         return;
-    EstIdentity stored;
-    putBytes(stored.mark, EstIdentity::usualMark);
+    EstIdentity stored{.writer = quint16(writer)};
     putBytes(stored.identity, identity.toRfc4122());
-    stored.writer = quint16(writer);
-    putRecord(file, stored);
+    putMarked(file, stored);
 }
 
 // Documents without a window
@@ -365,14 +360,13 @@ bool FileHead::isWhole(const QByteArray &file)
     if (blocks.bytes().size() > file.size()) // Even the table of chains is cut.
         return false;
     const auto isThere = [&](int block) { return (qsizetype(block) + 1) * blocks.blockSize() <= blocks.size(); };
-    const QList<int> sheets = SheetText::sheets(blocks, SheetText::links(blocks.read(0)));
-    return std::ranges::all_of(sheets + QList{0}, [&](int first) {
+    return std::ranges::all_of(SheetText::sheets(blocks) + QList{0}, [&](int first) {
         const QList<int> chain = blocks.chain(first);
         return chain == QList{0} || std::ranges::all_of(chain, isThere);
     });
 }
 
-std::optional<ListedCover> FileHead::coverIn(const QByteArray &file)
+std::optional<ListedCover> FileHead::coverIn(const QByteArray &file, int leastFields)
 {
     const QByteArray head = file.left(BlockFile::headSize);
     const QByteArray noSettings(sizeof(EstSettings), 0);
@@ -384,7 +378,7 @@ std::optional<ListedCover> FileHead::coverIn(const QByteArray &file)
         cover.settings = noSettings;
         return cover;
     }
-    ListedCover cover{.fields = coverFields(head),
+    ListedCover cover{.fields = coverFields(head, leastFields),
                       .issueDate = dateOf(header.issueDate),
                       .ex = header.ex,
                       .entry = entryFormat(header),

@@ -40,7 +40,7 @@ void putSheetSettings(const clsEstimate &, QByteArray &head);
 QByteArray sheetSettings(QByteArrayView file);
 
 std::optional<ListedCover> FaceRead(QString path); // There is none in a file that is cut short or no document.
-std::optional<ListedCover> coverIn(const QByteArray &file);
+std::optional<ListedCover> coverIn(const QByteArray &file, int leastFields = 0);
 bool isWhole(const QByteArray &file); // Half a document may still have its cover.
 void FaceWrite(const QString &path, const ListedCover &);
 QByteArray withCover(QByteArray file, const ListedCover &); // The file may be empty, and of any layout.

@@ -251,8 +251,22 @@ QList<int> SheetText::sheets(const BlockFile &file, QList<int> waiting)
     return firsts;
 }
 
+QList<int> SheetText::sheets(const BlockFile &file)
+{
+    return sheets(file, links(file.read(0)));
+}
+
+bool SheetText::claim(BlockFile &file)
+{
+    const QList<int> all = sheets(file);
+    const bool isSound = !file.isCrossLinked(all);
+    if (isSound)
+        file.claim(all);
+    return isSound;
+}
+
 BlockFile SheetText::withoutRemains(BlockFile file)
 {
-    file.keepOnly(sheets(file, links(file.read(0))));
+    file.keepOnly(sheets(file));
     return file;
 }

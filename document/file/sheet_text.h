@@ -17,6 +17,8 @@ bool isWhole(QByteArrayView text);
 QList<int> links(QByteArrayView text);                  // first blocks of the sheets below
 QList<int> sheets(const BlockFile &, QList<int> links); // and of all that lie below those
 bool areWhole(const BlockFile &, QList<int> links);     // those sheets, and all that lie below
+QList<int> sheets(const BlockFile &);                   // all of them, but for the breakdown
+bool claim(BlockFile &);                                // False: its chains run into each other.
 BlockFile withoutRemains(BlockFile);                    // Of deleted sheets nothing is left.
 
 }

@@ -33,14 +33,9 @@ int FormatFields::switchNumber()
     return text == "True" ? -1 : int(std::clamp(leadingNumber(text), -1.0, 32767.0));
 }
 
-void FormatFields::readSwitch(bool &flag)
+void FormatFields::take(Bold it)
 {
-    flag = switchNumber() != 0;
-}
-
-void FormatFields::readBold(FontSpec &font)
-{
-    font.bold = meansBold(switchNumber());
+    it.font.bold = meansBold(switchNumber());
 }
 
 void FormatFields::take(QString &text)

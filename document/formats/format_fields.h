@@ -22,9 +22,19 @@ public:
         take(value);
         return value;
     }
-    template<class... T> void read(T &...fields) { (take(fields), ...); }
-    void readSwitch(bool &);   // "True", or a number other than 0
-    void readBold(FontSpec &); // a switch or a weight
+    struct Switch { // "True", or a number other than 0
+        bool &flag;
+    };
+    struct Bold { // a switch or a weight
+        FontSpec &font;
+    };
+    template<class... T> void read(T &&...fields) { (take(fields), ...); }
+    // Older files hold fewer values, and those that come later may hold more. It answers how many are left.
+    template<class... T> int readFirst(int count, T &&...fields)
+    {
+        ((count-- > 0 ? take(fields) : void()), ...);
+        return count;
+    }
 
 private:
     void take(QString &);
@@ -36,6 +46,8 @@ private:
     void take(Value &);
     void take(FontSpec::Underline &);
     void take(FontSpec::Alignment &);
+    void take(Switch it) { it.flag = switchNumber() != 0; }
+    void take(Bold);
     int switchNumber();
     std::optional<double> numberUpTo(double limit);
 

@@ -6,6 +6,8 @@
 #include <QHash>
 
 using namespace basEstimate;
+using Bold = FormatFields::Bold;
+using Switch = FormatFields::Switch;
 
 std::optional<QString> formatName(const QString &field)
 {
@@ -62,37 +64,13 @@ std::optional<QString> FormatSections::readAll()
     return {};
 }
 
-int FormatSections::count()
-{
-    return in.next<int>();
-}
-
-int FormatSections::countUnlessInHeading()
-{
-    return countInHeading ? *countInHeading : count();
-}
-
 void FormatSections::standard()
 {
-    const int values = count();
+    const int further = count() - 3;
     in.read(format.StandardMode, format.LineHeight, format.PageBreakPerItem);
-    if (values >= 4)
-        in.read(format.SpecificationBelowName);
-    if (values >= 5)
-        in.readSwitch(format.NoColour);
-    if (values >= 6)
-        in.readSwitch(format.HalvesRows);
-    if (values >= 7)
-        in.readSwitch(format.CondensesTexts);
-    if (values >= 8)
-        in.read(format.WholeNumbersPlain);
-    if (values >= 9)
-        in.read(format.SectionNumbersOff);
-    if (values >= 10)
-        in.read(format.Honorific);
-    if (values >= 11)
-        in.read(format.SkipZeroQuantity);
-    in.skipLines(values - 11);
+    in.skipLines(in.readFirst(further, format.SpecificationBelowName, Switch{format.NoColour},
+                              Switch{format.HalvesRows}, Switch{format.CondensesTexts}, format.WholeNumbersPlain,
+                              format.SectionNumbersOff, format.Honorific, format.SkipZeroQuantity));
 }
 
 void FormatSections::style()
@@ -119,11 +97,7 @@ void FormatSections::faceLines()
         in.read(rule.Shown, rule.Left, rule.Top, rule.Width, rule.Height, rule.Kind);
         rule.Name = in.line();
         in.read(rule.Colour);
-        if (lines >= 9)
-            in.read(rule.Fill);
-        if (lines >= 10)
-            in.read(rule.Spare);
-        in.skipLines(lines - 10);
+        in.skipLines(in.readFirst(lines - 8, rule.Fill, rule.Spare));
         format.FaceRules += rule;
     }
 }
@@ -157,13 +131,8 @@ void FormatSections::formPart(PrintPart &part, int linesPerItem)
     in.read(part.Shown, part.X, part.Y, part.Width, part.Height, font.ratio);
     part.Text = in.line();
     in.read(named.name, named.size, font.underline);
-    in.readBold(font);
-    captionColour(font);
-    if (linesPerItem > 26)
-        in.read(font.align);
-    if (linesPerItem > 28)
-        in.read(part.Spare);
-    in.skipLines((linesPerItem - 29) / 2);
+    in.read(Bold{font}, Switch{font.italic}, font.color);
+    in.skipLines(in.readFirst((linesPerItem - 25) / 2, font.align, part.Spare));
     giveRatio(part);
 }
 
@@ -182,22 +151,12 @@ void FormatSections::faceTexts()
         PrintPart text, dropped;
         PrintPart &box = ownFonts ? text : dropped;
         in.read(text.Shown, text.X, text.Y, box.Width, box.Height, box.Font.name, box.Font.size);
-        in.readBold(box.Font);
-        in.readSwitch(box.Font.italic);
-        in.read(box.Font.underline);
+        in.read(Bold{box.Font}, Switch{box.Font.italic}, box.Font.underline);
         if (values >= 11)
             text.Text = in.line().replace("\\n", "\r\n");
-        if (values >= 12)
-            in.read(text.Font.color);
-        if (values >= 13)
-            in.read(text.Spare);
-        if (values >= 14)
-            in.read(text.Font.align);
-        if (values >= 15) {
-            in.read(text.Font.ratio);
+        in.skipFields(in.readFirst(values - 11, text.Font.color, text.Spare, text.Font.align, text.Font.ratio));
+        if (values >= 15)
             giveRatio(text);
-        }
-        in.skipFields(values - 15);
         format.FaceTexts += text;
     }
 }
@@ -226,11 +185,7 @@ void FormatSections::images()
         const QString shown = in.next<QString>();
         image.Shown = shown == "True" ? 1 : shown.toShort();
         in.read(image.File, image.Left, image.Top, image.Width, image.Height);
-        if (values > 6)
-            in.read(image.Spare);
-        if (values > 7)
-            in.read(image.RasterMode);
-        in.skipFields(values - 8);
+        in.skipFields(in.readFirst(values - 6, image.Spare, image.RasterMode));
         format.FaceImages += image;
     }
 }
@@ -265,54 +220,22 @@ void FormatSections::detailTitles()
 
 void FormatSections::detailTitleFont()
 {
-    const int values = count();
+    const int further = count() - 5;
     captionFont(format.DetailTitleFont);
     in.read(format.DetailTitleFont.color);
-    if (values > 5)
-        in.readSwitch(format.DetailTitleFont.italic);
-    in.skipFields(values - 6);
-}
-
-void FormatSections::totalLabels()
-{
-    const int values = count();
-    in.read(format.DetailTotalLabel1, format.DetailTotalLabel2);
-    in.skipFields(values - 2);
-}
-
-void FormatSections::units()
-{
-    const int values = count();
-    in.read(format.DetailUnits[0], format.DetailUnits[1]);
-    in.skipFields(values - 2);
+    in.skipFields(in.readFirst(further, Switch{format.DetailTitleFont.italic}));
 }
 
 void FormatSections::colours()
 {
-    const int values = count();
+    const int further = count() - 2;
     in.read(format.RuleColour, format.HeaderFill);
-    if (values > 2)
-        in.read(format.RowFill[1], format.RowFill[0]);
-    in.skipFields(values - 4);
-}
-
-void FormatSections::lineWidths()
-{
-    const int values = count();
-    in.read(format.LineWidths[0], format.LineWidths[1]);
-    in.skipFields(values - 2);
+    in.skipFields(in.readFirst(further, format.RowFill[1], format.RowFill[0]));
 }
 
 void FormatSections::captionFont(FontSpec &font)
 {
-    in.read(font.name, font.size, font.underline);
-    in.readSwitch(font.bold);
-}
-
-void FormatSections::captionColour(FontSpec &font)
-{
-    in.readSwitch(font.italic);
-    in.read(font.color);
+    in.read(font.name, font.size, font.underline, Switch{font.bold});
 }
 
 void FormatSections::titleCaption()
@@ -326,7 +249,7 @@ void FormatSections::titleCaption()
     if (values == 7 || values == 9)
         captionFont(format.TitleCapFont);
     if (values == 9)
-        captionColour(format.TitleCapFont);
+        in.read(Switch{format.TitleCapFont.italic}, format.TitleCapFont.color);
 }
 
 void FormatSections::caption(int values, QString &text, int &place, FontSpec &font)
@@ -339,7 +262,7 @@ void FormatSections::caption(int values, QString &text, int &place, FontSpec &fo
         return in.read(font.underline);
     captionFont(font);
     if (values == 8)
-        captionColour(font);
+        in.read(Switch{font.italic}, font.color);
 }
 
 void FormatSections::nameCaption()
@@ -349,33 +272,6 @@ void FormatSections::nameCaption()
         in.read(format.NameCapPlace, format.NameCapFont.underline);
     else
         caption(values, format.NameCapText, format.NameCapPlace, format.NameCapFont);
-}
-
-void FormatSections::customerCaption()
-{
-    caption(count(), format.CustCapText, format.CustCapPlace, format.CustCapFont);
-}
-
-void FormatSections::pageCaption()
-{
-    caption(count(), format.PageCapText, format.PageCapPlace, format.PageCapFont);
-}
-
-void FormatSections::companyCaption()
-{
-    caption(count(), format.CorpCapText, format.CorpCapPlace, format.CorpCapFont);
-}
-
-void FormatSections::itemCaption()
-{
-    count();
-    caption(8, format.ItemCapText, format.ItemCapPlace, format.ItemCapFont);
-}
-
-void FormatSections::approval()
-{
-    count();
-    in.read(format.PrintEnable);
 }
 
 void FormatSections::faceNames()

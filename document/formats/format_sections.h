@@ -11,8 +11,14 @@ public:
 
 private:
     using Reader = void (FormatSections::*)();
-    int count();
-    int countUnlessInHeading();
+    int count() { return in.next<int>(); }
+    int countUnlessInHeading() { return countInHeading ? *countInHeading : count(); }
+    void readTwo(auto &first, auto &second)
+    {
+        const int values = count();
+        in.read(first, second);
+        in.skipFields(values - 2);
+    }
 
     void standard();
     void style();
@@ -28,20 +34,19 @@ private:
     void separator();
     void detailTitles();
     void detailTitleFont();
-    void totalLabels();
-    void units();
+    void totalLabels() { readTwo(format.DetailTotalLabel1, format.DetailTotalLabel2); }
+    void units() { readTwo(format.DetailUnits[0], format.DetailUnits[1]); }
     void colours();
-    void lineWidths();
+    void lineWidths() { readTwo(format.LineWidths[0], format.LineWidths[1]); }
     void titleCaption();
     void nameCaption();
-    void customerCaption();
-    void pageCaption();
-    void companyCaption();
-    void itemCaption();
+    void customerCaption() { caption(count(), format.CustCapText, format.CustCapPlace, format.CustCapFont); }
+    void pageCaption() { caption(count(), format.PageCapText, format.PageCapPlace, format.PageCapFont); }
+    void companyCaption() { caption(count(), format.CorpCapText, format.CorpCapPlace, format.CorpCapFont); }
+    void itemCaption() { count(), caption(8, format.ItemCapText, format.ItemCapPlace, format.ItemCapFont); }
     void caption(int values, QString &text, int &place, FontSpec &);
     void captionFont(FontSpec &);
-    void captionColour(FontSpec &);
-    void approval();
+    void approval() { count(), in.read(format.PrintEnable); }
     void faceNames();
 
     FormatFields &in;

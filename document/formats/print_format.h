@@ -75,7 +75,7 @@ struct FaceImage {
     int Spare = 0;
     Money Left, Top, Width, Height;
     QString File;
-    int RasterMode = 0; // copy, AND, erase, XOR, OR
+    int RasterMode = 0; // Files number the ways of Page::Blend in their order.
 
     bool operator==(const FaceImage &) const = default;
 };

@@ -7,7 +7,7 @@
 
 struct FormatSettings {
     enum class Shown { Cover, Breakdown, Detail };
-    enum class Printing { OwnSheet, Inline, CostsOnly }; // LPrint counts them in this order.
+    using Printing = SheetAttributes::Printing;
 
     // These decide what can be changed, and go into the common format. They come back as they were.
     DocumentKind wk = DocumentKind::Estimate;

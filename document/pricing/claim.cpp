@@ -9,7 +9,7 @@
 // The parts of one document add up to its whole costs.
 static Money shareUpTo(Money amount, Money total, Money whole)
 {
-    return total ? trunc(Money(whole.number() * (amount.number() / total.number()))) : Money();
+    return total ? basEstimate::wholeTotal(Money(whole.number() * (amount.number() / total.number()))) : Money();
 }
 
 QString Claim::askedElsewhere(Money came)

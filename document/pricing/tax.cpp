@@ -15,6 +15,11 @@ static_assert(basEstimate::taxContent == Cover::Tax - 1);
 
 namespace basEstimate {
 
+Money wholeTotal(Money amount)
+{
+    return trunc(amount);
+}
+
 namespace {
 
 constexpr int highestRate = 250; // in tenths of a percent; any other is a slip of the pen
@@ -81,7 +86,7 @@ TaxRule ruleOf(QString text)
     return {text.startsWith("内税") ? TaxRule::Included : TaxRule::Added, {}, namedRate(text), roundingIn(text)};
 }
 
-// A bill and the one that takes it back make nothing.
+// Below 0 it rounds as above.
 Money rounded(const Company &company, Money amount, Rounding rounding)
 {
     if (rounding == Rounding::AsSet)
@@ -158,7 +163,7 @@ Money totalOf(const Company &company, QDate issued, Money sum, const QString &te
     if (rule.kind != TaxRule::Added || rule.rate || !issued.isValid())
         return coverTotal(company, sum, text, {}).total;
     rule.rate = rateOf(company, issued);
-    return taxed(company, trunc(sum), rule).total;
+    return taxed(company, wholeTotal(sum), rule).total;
 }
 
 // Behind "外税" or "内税", and before what the text says of the rounding.
@@ -180,8 +185,8 @@ QString taxWithRate(const Company &company, const QString &text, Money sum, cons
         return text;
     if (rule.kind == TaxRule::Included && issued.isValid())
         return withRate(text, rateOf(company, issued));
-    return withRate(text,
-                    rateBehind(company, basQuillon::ToCurrency(total), floor(sum), rule).value_or(company.TaxRate));
+    return withRate(
+        text, rateBehind(company, basQuillon::ToCurrency(total), wholeTotal(sum), rule).value_or(company.TaxRate));
 }
 
 QString taxWithRate(const Company &company, const Cover &cover)
@@ -255,7 +260,7 @@ Money includedTax(const Company &company, Money part, const QString &text, Money
 {
     const OnError skip{Answer::Next};
     TaxRule rule = ruleOf(text);
-    if (const auto rate = rateBehind(company, total, trunc(sum), rule))
+    if (const auto rate = rateBehind(company, total, wholeTotal(sum), rule))
         rule.rate = rate;
     return taxIn(company, part, total, rule);
 }
@@ -269,9 +274,9 @@ Taxed TaxCalc(const Company &company, Money amount, const QString &text)
 Taxed coverTotal(const Company &company, Money sum, const QString &text, const QString &stored)
 {
     const OnError skip{Answer::Next};
-    sum = trunc(sum);
+    sum = wholeTotal(sum);
     Taxed taxed = TaxCalc(company, sum, text);
-    taxed.total = trunc(taxed.total);
+    taxed.total = wholeTotal(taxed.total);
     const Money was = basQuillon::ToCurrency(stored);
     const bool wasCutDownward = sum < 0 && was == taxed.total - 1; // as earlier versions did below 0
     if (was != taxed.total && (wasCutDownward || rateBehind(company, was, sum, ruleOf(text))))
@@ -282,7 +287,7 @@ Taxed coverTotal(const Company &company, Money sum, const QString &text, const Q
 Taxed coverTotal(const Company &company, const Cover &cover, Money sum)
 {
     const Cover::Stored &was = cover.stored;
-    const bool isStored = floor(sum) == was.sum && cover.Face.value(Cover::Tax) == was.tax;
+    const bool isStored = wholeTotal(sum) == was.sum && cover.Face.value(Cover::Tax) == was.tax;
     return coverTotal(company, sum, taxWithRate(company, cover), isStored ? was.total : QString());
 }
 

@@ -165,7 +165,7 @@ void SheetView::ScrollBarsView(int panel)
             frame.setVScrollValue(1);
         if (!across)
             frame.setHScrollValue(1);
-        const Bars bars = Bars(int(across) + 2 * int(down));
+        const Bars bars = barsFor(across, down);
         if (bars == frame.scrollBars())
             break;
         frame.setScrollBars(bars);
@@ -224,8 +224,10 @@ void SheetView::DetailCaption(int panel)
         QStringList numbers;
         for (int i = 1; i <= level; ++i)
             numbers += document.sNumber(sheet.id, sheet.hNumOf(i, view.Bpos), i - 1);
-        const QString name = sheet.hTitle(level, Side::Estimate, view.Bpos),
-                      kind = QStringList{"", "数量表", "合計表"}.value(int(view.Bdsp));
+        const QString name = sheet.hTitle(level, Side::Estimate, view.Bpos);
+        const QString kind = view.Bdsp == PartDisplay::Quantities ? "数量表"
+                             : view.Bdsp == PartDisplay::Amounts  ? "合計表"
+                                                                  : "";
         caption = numbers.join(u'.') + u'>';
         if (!sheet.isBelowPartHead())
             caption += name;

@@ -17,6 +17,13 @@ class clsEstimate;
 class SheetTable;
 struct clsEstMdi;
 
+constexpr Bars barsFor(bool across, bool down)
+{
+    if (across && down)
+        return Bars::Both;
+    return across ? Bars::Horizontal : down ? Bars::Vertical : Bars::None;
+}
+
 class SheetView : public Panels {
 public:
     struct Controls {

@@ -27,12 +27,6 @@ static QString yen(Money amount)
     return format(amount, "#,###,###,##0");
 }
 
-// Each part has three figures of its own among those of a level.
-static int fnb(const clsEstData &sheet, int figure, int part)
-{
-    return figure < 3 && sheet.Bnum > 0 ? figure + 3 * (part - 1) : figure;
-}
-
 TotalsPanel::TotalsPanel(StoredEstimate &shown, const Controls &window) : document(shown), controls(window) {}
 
 bool TotalsPanel::shows(int panel) const
@@ -107,9 +101,9 @@ void TotalsPanel::fill(Shown &it)
         const int row = level + 1;
         grid.setText(row, 0, label(it, level));
         if (!it.byPart) {
-            const int price = it.isBelowParts(level) ? fnb(sheet, 1, it.view.Bpos) : 1;
-            put(row, sheet.midle(level, price, Side::Estimate), sheet.midle(level, price, Side::Cost),
-                bool(sheet.midle(level, price + 1, Side::Estimate)));
+            const int sum = it.isBelowParts(level) ? 3 * it.view.Bpos - 2 : 1; // Each part has three figures.
+            put(row, sheet.midle(level, sum, Side::Estimate), sheet.midle(level, sum, Side::Cost),
+                bool(sheet.midle(level, sum + 1, Side::Estimate)));
         }
         else if (!it.isBelowParts(level)) {
             grid.setText(row, it.lastCol(), yen(sheet.midle(level, 1, Side::Estimate)));
@@ -136,7 +130,8 @@ QString TotalsPanel::label(const Shown &it, int level) const
     const int line = sheet.hNumOf(level, it.view.Bpos), print = above->LPrint(line);
     const QString title = sheet.hTitle(level, Side::Estimate, it.view.Bpos);
     const QString number = document.sNumber(sheet.id, line, level - 1); // as in the tree and in the sheet's title
-    return number + (print == 1 ? u'|' : print == 2 ? u'x' : u' ') + title;
+    const QChar mark = print == SheetAttributes::Inline ? u'|' : print == SheetAttributes::CostsOnly ? u'x' : u' ';
+    return number + mark + title;
 }
 
 // The panel is as large as what it shows, but many parts must not hide the window's tools.

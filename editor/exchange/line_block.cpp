@@ -463,7 +463,7 @@ void priceByAmount(SideCells &cells, Money amount, const QString &unit, const Un
     // Amounts are cut to whole yen, so three at 333.3333 would lose one of their thousand. The next price may miss by
     // more.
     const Money above = price + Money::ofRaw(1), hundred = hundredfold == amount ? 1 : 100;
-    const auto missed = [&](Money by) { return abs(trunc(by * quantity / hundred) - amount); };
+    const auto missed = [&](Money by) { return abs(floor(by * quantity / hundred) - amount); };
     if (quantity > 0 && amount > 0 && missed(above) < missed(price))
         price = above;
     cells.price = price;

@@ -182,7 +182,7 @@ void PastedTable::followSum(SideCells &cells, Money amount) const
     const auto rate = figureIn(percentage.match(unit + cells.name + cells.form + cells.note).captured());
     const auto isShare = [&](size_t sum) {
         const bool isSubtotal = !block.lines[sum].side.cost.note.isEmpty();
-        return isSubtotal && worths[sum] && trunc(worths[sum] * *rate / 100) == amount;
+        return isSubtotal && worths[sum] && floor(worths[sum] * *rate / 100) == amount;
     };
     for (size_t back = 1; rate && back < block.lines.size(); ++back)
         if (isShare(block.lines.size() - 1 - back)) {

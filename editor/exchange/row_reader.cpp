@@ -95,7 +95,7 @@ void shareOut(ReadRow &row)
         else if (amount && abs(worthOf(own) - *amount) >= 1) { // Its price is another one.
             row.unread += part[Kind::Amount];
         }
-        shared += trunc(worthOf(own));
+        shared += floor(worthOf(own));
         cells.parts.push_back({.peace = own.peace, .price = own.price});
     }
     row.worth = row.written.parts.empty() ? row.worth : shared;

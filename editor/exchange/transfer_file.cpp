@@ -156,7 +156,7 @@ void DataFacePut(QByteArray &text, const TransferFile &file, const TransferOptio
     QStringList fields = cover.Face;
     fields[Cover::Tax] = basEstimate::taxWithRate(company, cover);
     for (const int field : Cover::amounts)
-        if (const auto amount = toMoney(fields[field]); amount && *amount == trunc(*amount))
+        if (const auto amount = toMoney(fields[field]); amount && *amount == floor(*amount))
             fields[field] = format(*amount, "#,##0");
     for (const QString &field : fields.sliced(1))
         addLine(text, field);
@@ -355,7 +355,8 @@ void TransferFile::replace(StoredEstimate &document) const
     document.cover.extendTo(shownFields);
     document.cover.issueDate = cover.issueDate;
     document.cover.entry.decimals = cover.entry.decimals;
-    document.cover.stored = {floor(Total.estimate), cover.Face.value(Cover::Tax), cover.Face.value(Cover::Total)};
+    document.cover.stored = {basEstimate::wholeTotal(Total.estimate), cover.Face.value(Cover::Tax),
+                             cover.Face.value(Cover::Total)};
     document.cover.agreed = document.cover.followed = cover.followed;
     document.flags.mEnglish = isEnglish;
 

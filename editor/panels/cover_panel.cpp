@@ -153,7 +153,7 @@ void CoverPanel::fit()
     for (int attempt = 0; attempt < 3; ++attempt) { // Each bar takes room that may make the other one needed.
         const Twips width = std::max(frame.scaleWidth(), least);
         pctFace.place({0, 0, width, layOut(width)});
-        const Bars bars = Bars(int(width > frame.scaleWidth()) + 2 * int(pctFace.height() > frame.scaleHeight()));
+        const Bars bars = barsFor(width > frame.scaleWidth(), pctFace.height() > frame.scaleHeight());
         if (bars == frame.scrollBars())
             break;
         frame.setScrollBars(bars);

@@ -169,7 +169,7 @@ static void takeDecimals(Array<TextBox> &boxes, BySide<QString> &codes)
 
 void frmEstFormat::showSettings()
 {
-    using enum FormatSettings::Printing;
+    using enum SheetAttributes::Printing;
     for (int column = 0; column < columns; ++column)
         txtWidth[column].setText(QString::number(given.widths[size_t(column)]));
     showDecimals(txtFigOrg, given.documentDecimals);
@@ -252,7 +252,7 @@ static std::optional<double> zoomOf(const QString &percent)
 
 FormatSettings frmEstFormat::chosen()
 {
-    using enum FormatSettings::Printing;
+    using enum SheetAttributes::Printing;
     FormatSettings settings = given;
     for (int column = 0; column < columns; ++column)
         settings.widths[size_t(column)] = std::max(0, ToInteger(txtWidth[column].text()));

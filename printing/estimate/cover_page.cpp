@@ -421,8 +421,8 @@ static Picture logo(const QString &path)
 
 static Page::Blend blendOf(const FaceImage &image)
 {
-    using enum Page::Blend;
-    return QList{Covers, Darkens, Erases, Inverts, Lightens}.value(image.RasterMode, Covers);
+    const bool isKnown = image.RasterMode >= 0 && image.RasterMode <= int(Page::Blend::Lightens);
+    return isKnown ? Page::Blend(image.RasterMode) : Page::Blend::Covers;
 }
 
 QList<CoverPage::Image> CoverPage::images() const

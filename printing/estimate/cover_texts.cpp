@@ -245,8 +245,7 @@ QString CoverTexts::label(int item) const
     if (isLeftOut(item))
         return {};
     if (isPayment(item) && options.showsCosts())
-        return QStringList{source.kindWord() + "金額", "原価金額", "粗 利 益",
-                           "粗利益率"}[item - FaceItem::WholeAmount];
+        return costLine(item).label;
     return hasOwnLabel(item) ? form.FaceParts[item].label.Text : usualLabel(item);
 }
 
@@ -261,21 +260,26 @@ bool CoverTexts::hasOwnLabel(int item) const
     return item != FaceItem::Total || !options.thisTime || own(item) != own(FaceItem::WholeAmount);
 }
 
+// A paper that shows costs has them where the customer's has the payments.
+CoverTexts::CostLine CoverTexts::costLine(int item) const
+{
+    const Money estimate = source.document.Total(Side::Estimate), cost = source.document.Total(Side::Cost);
+    switch (item) {
+    case FaceItem::WholeAmount: return {source.kindWord() + "金額", floor(estimate)};
+    case FaceItem::Received: return {"原価金額", floor(cost)};
+    case FaceItem::ThisTime: return {"粗 利 益", floor(estimate) - floor(cost)};
+    default: return {"粗利益率", estimate ? Value((estimate - cost).number() / estimate.number()) : Value("***")};
+    }
+}
+
 Value CoverTexts::payment(int item) const
 {
-    if (!options.showsCosts())
-        return item == FaceItem::ThisTime   ? payments.open()
-               : item == FaceItem::Received ? payments.received()
-               : item == FaceItem::Later    ? payments.later
-                                            : payments.total;
-    const Money estimate = source.document.Total(Side::Estimate);
-    const Money cost = source.document.Total(Side::Cost);
-    switch (item) {
-    case FaceItem::WholeAmount: return floor(estimate);
-    case FaceItem::Received: return floor(cost);
-    case FaceItem::ThisTime: return floor(estimate) - floor(cost);
-    default: return estimate ? Value(Value(estimate - cost).number() / Value(estimate).number()) : Value("***");
-    }
+    if (options.showsCosts())
+        return costLine(item).figure;
+    return item == FaceItem::ThisTime   ? payments.open()
+           : item == FaceItem::Received ? payments.received()
+           : item == FaceItem::Later    ? payments.later
+                                        : payments.total;
 }
 
 QString CoverTexts::issueDate() const

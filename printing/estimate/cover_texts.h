@@ -35,6 +35,11 @@ private:
     QString usualValue(int item) const;
     QString patterned(int item, const QString &pattern) const;
     QString issueDate() const;
+    struct CostLine {
+        QString label;
+        Value figure;
+    };
+    CostLine costLine(int item) const;
     Value payment(int item) const;
     int fieldOf(int item) const; // 0 if it shows none
     std::optional<QString> keyword(const QString &) const;

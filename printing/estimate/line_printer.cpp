@@ -18,11 +18,6 @@ static constexpr double figureInset = 0.6; // A figure that fills its column sta
 static constexpr double wideFigures = 1.33;
 static constexpr double lineSpacing = 1.2;
 
-Money sheetTotal(const clsEstData &sheet, Side side)
-{
-    return sheet.midle(sheet.mLebel(), sheet.Bpos() > 0 ? 3 * sheet.Bpos() - 2 : 1, side);
-}
-
 static Money amountOf(const PrintedLine &it, Side side)
 {
     return it.sheet.kind(it.line).showsSum() ? it.sheet.MidleAmount(it.line, side) : it.sheet.LTotal(it.line, side);
@@ -416,14 +411,14 @@ void LinePrinter::totalRow(const clsEstData &sheet, const QString &label, Side s
     const double y = TextBaseY(table.plainRow());
     const auto drawTotal = [&](Side of, Column first, Column last) {
         const double room = columns.end(last) - WidthUnit - columns.left(first);
-        return drawFigure(figure(sheetTotal(sheet, of), sheet.hFigure(3, of), of), last, y, room);
+        return drawFigure(figure(sheet.partTotal(of), sheet.hFigure(3, of), of), last, y, room);
     };
     double labelEnd = columns.left(Amount);
     if (options.showsAmounts() && columns.has(Amount))
         labelEnd = drawTotal(side, Quantity, Amount);
     if (options.showsAmounts() && options.costs == CostMode::SideBySide) {
         drawTotal(Side::Cost, CostQuantity, CostAmount);
-        drawCell(RateColumn(sheetTotal(sheet, Side::Estimate), sheetTotal(sheet, Side::Cost)), Rate, y);
+        drawCell(RateColumn(sheet.partTotal(Side::Estimate), sheet.partTotal(Side::Cost)), Rate, y);
     }
 
     useFont(bodyFont);

@@ -71,5 +71,3 @@ private:
     QString unitAbove;
     double rowHeight = 0;
 };
-
-Money sheetTotal(const clsEstData &, Side); // of its current part, if it has parts

@@ -7,9 +7,7 @@
 using namespace basEstimate;
 using namespace basQuillon;
 
-namespace {
-enum PrintMode { OwnSheet, Inline, WithCostsOnly }; // of the line above a sheet
-}
+using enum SheetAttributes::Printing;
 
 SheetWalk::SheetWalk(const PrintRun &run, const Progress &told)
     : options(run.options), source(run.source), document(source.document), progress(told),
@@ -79,7 +77,7 @@ void SheetWalk::PushPrint(const clsEstData &above, const Path &path, bool isWith
         hasMetRange |= where == SheetRange::Inside;
         const clsEstData &sheet = sheetBelow(above, line);
         const int mode = above.LPrint(line);
-        const bool withhold = isWithheld || (mode == WithCostsOnly && !options.showsCosts()) || isLeftOut(above, line);
+        const bool withhold = isWithheld || (mode == CostsOnly && !options.showsCosts()) || isLeftOut(above, line);
         if (where == SheetRange::Inside && mode != Inline && !withhold && !isEmptyPart(sheet))
             DetailPrint(sheet, own.onPaper);
         PushPrint(sheet, own, withhold);
@@ -88,8 +86,8 @@ void SheetWalk::PushPrint(const clsEstData &above, const Path &path, bool isWith
 
 bool SheetWalk::isEmptyPart(const clsEstData &sheet) const
 {
-    return sheet.isBelowPartHead() && !sheetTotal(sheet, Side::Estimate) &&
-           !(options.showsCosts() && sheetTotal(sheet, Side::Cost));
+    return sheet.isBelowPartHead() && !sheet.partTotal(Side::Estimate) &&
+           !(options.showsCosts() && sheet.partTotal(Side::Cost));
 }
 
 QString SheetWalk::numberText(const QList<int> &numbers, QChar separator) const

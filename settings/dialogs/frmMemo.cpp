@@ -247,7 +247,8 @@ void frmMemo::mnuSign_Click()
         return;
     }
     QStringList signature;
-    if (ExWork(signatureSection, signature) >= 1)
+    ExWork(signatureSection, signature);
+    if (signature.size() > 1)
         txtMemo.setSelText(signature[1].replace("\\n", "\r\n"));
 }
 

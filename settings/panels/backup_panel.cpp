@@ -132,7 +132,8 @@ QString withOneSlash(QString path)
 }
 
 BackupPanel::BackupPanel(SettingsFrame &owner, MailPanel &mail)
-    : SettingsPanel(owner, owner.btnBackupChg, "pnlBackUpFrm", {" [バックアップ]", 41150})
+    : SettingsPanel(owner, owner.btnBackupChg, "pnlBackUpFrm",
+                    {" [バックアップ]", 41150, "バックアップ", Right::BackupSettings})
 {
     txtBackUpPath.on.gotFocus = [this](int box) { txtBackUpPath[box].selectAll(); };
     txtBackUpPath.on.drop = {this, &BackupPanel::txtBackUpPath_DragDrop};
@@ -152,11 +153,6 @@ void BackupPanel::onLoad()
     const int first = txtBackUpPath[Target].tabIndex();
     cmdBackupDir[Target].setTabIndex(first + 1);
     lblBackupFrom.setTabIndex(first + 2);
-}
-
-bool BackupPanel::mayOpen()
-{
-    return ChergeProtect(title, Right::BackupSettings) == Access::Allowed;
 }
 
 void BackupPanel::onOpen()

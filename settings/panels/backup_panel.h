@@ -37,7 +37,6 @@ private:
     enum class Layout { Settings, Restore };
 
     void onLoad() override;
-    bool mayOpen() override;
     void onOpen() override;
     void showLayout(Layout);
     void showSettings();

@@ -42,7 +42,7 @@ void takeDay(const TextBox &box, int &day)
 }
 
 BasePanel::BasePanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnBaseChg, "pnlBaseFrm", {" [基本設定]", 41010})
+    : SettingsPanel(owner, owner.btnBaseChg, "pnlBaseFrm", {" [基本設定]", 41010, "基本設定", Right::BaseSettings})
 {
     for (TextBox *box : {&txtPayClose, &txtPayDay}) {
         box->selectAllOnFocus();
@@ -60,11 +60,6 @@ BasePanel::BasePanel(SettingsFrame &owner)
 void BasePanel::onLoad()
 {
     cmbPayDay.addAll({"当月", "翌月", "翌々月", "3ヶ月後"});
-}
-
-bool BasePanel::mayOpen()
-{
-    return ChergeProtect("基本設定", Right::BaseSettings) == Access::Allowed;
 }
 
 void BasePanel::onOpen()

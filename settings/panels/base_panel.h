@@ -28,7 +28,6 @@ public:
 
 private:
     void onLoad() override;
-    bool mayOpen() override;
     void onOpen() override;
     void cmdBaseOk_Click();
     void chkAutoCopy_Click();

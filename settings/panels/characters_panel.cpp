@@ -47,7 +47,7 @@ QString install(const QString &name)
 }
 
 CharactersPanel::CharactersPanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnGaijiChg, "pnlGaiji", {" [外字設定]", 41190})
+    : SettingsPanel(owner, owner.btnGaijiChg, "pnlGaiji", {" [外字設定]", 41190, "外字", Right::CharacterSettings})
 {
     cmdGaijiCopy.on.click = {this, &CharactersPanel::cmdGaijiCopy_Click};
     cmdGaijiCall.on.click = {this, &CharactersPanel::cmdGaijiCall_Click};
@@ -74,11 +74,6 @@ void CharactersPanel::onLoad()
         spdGaijitable.setText(row, Code, HexPad(4, quint16(code)));
         spdGaijitable.setText(row++, Character, Sjis::decode({bytes, 2}));
     }
-}
-
-bool CharactersPanel::mayOpen()
-{
-    return ChergeProtect("外字", Right::CharacterSettings) == Access::Allowed;
 }
 
 void CharactersPanel::onOpen()

@@ -21,7 +21,6 @@ public:
 
 private:
     void onLoad() override;
-    bool mayOpen() override;
     void onOpen() override;
     void cmdGaijiCopy_Click();
     void cmdGaijiCall_Click();

@@ -25,7 +25,8 @@ constexpr int bankBox = 5;
 }
 
 CompanyPanel::CompanyPanel(SettingsFrame &owner, MailPanel &accounts)
-    : SettingsPanel(owner, owner.btnMyNameChg, "pnlMyName", {" [会社名設定]", 41020}), mail(accounts)
+    : SettingsPanel(owner, owner.btnMyNameChg, "pnlMyName", {" [会社名設定]", 41020, "会社名", Right::CompanySettings}),
+      mail(accounts)
 {
     txtMyName.on.gotFocus = {this, &CompanyPanel::txtMyName_GotFocus};
     txtMyName.on.lostFocus = {this, &CompanyPanel::txtMyName_LostFocus};
@@ -99,11 +100,6 @@ void CompanyPanel::takeChanges()
         txtMyName[bankBox].setText(bank);
     if (stored.mid(homeBox + 1) != before.mid(homeBox + 1))
         showAccount();
-}
-
-bool CompanyPanel::mayOpen()
-{
-    return ChergeProtect("会社名", Right::CompanySettings) == Access::Allowed;
 }
 
 void CompanyPanel::onOpen()

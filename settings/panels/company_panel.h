@@ -44,7 +44,6 @@ private:
     void showAccount();
 
     void onLoad() override;
-    bool mayOpen() override;
     void onOpen() override;
     void txtMyName_GotFocus(int index);
     void txtMyName_LostFocus(int index);

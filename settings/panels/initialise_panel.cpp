@@ -40,17 +40,13 @@ void initialise(QString path)
 }
 
 InitialisePanel::InitialisePanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnFormatChg, "pnlFormatFrm", {" [初期化]", 41180})
+    : SettingsPanel(owner, owner.btnFormatChg, "pnlFormatFrm",
+                    {" [初期化]", 41180, "初期化", Right::InitialiseSettings})
 {
     drvFormat.on.change = {this, &InitialisePanel::drvFormat_Change};
     cmdPathMake.on.click = {this, &InitialisePanel::cmdPathMake_Click};
     cmdFormatOk.on.click = {this, &InitialisePanel::cmdFormatOk_Click};
     cmdFormatEsc.on.click = [this] { cancel(); };
-}
-
-bool InitialisePanel::mayOpen()
-{
-    return ChergeProtect(title, Right::InitialiseSettings) == Access::Allowed;
 }
 
 void InitialisePanel::onOpen()

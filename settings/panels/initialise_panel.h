@@ -20,7 +20,6 @@ public:
     // clang-format on
 
 private:
-    bool mayOpen() override;
     void onOpen() override;
     void showOwnDrive();
     void showUsualPath();

@@ -30,7 +30,7 @@ bool mayChange()
 }
 
 InputPanel::InputPanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnInputChg, "pnlInputFrm", {" [入力設定]", 41030})
+    : SettingsPanel(owner, owner.btnInputChg, "pnlInputFrm", {" [入力設定]", 41030, "入力", Right::InputSettings})
 {
     chkInputFep.on.click = {this, &InputPanel::chkInputFep_Click};
     inputMethod->serve(txtExwInp, {.mode = FieldMode::Number}); // Without the right it is disabled.
@@ -47,11 +47,6 @@ void InputPanel::onLoad()
         cmbKeyFunction.add(function);
     for (int key = 1; key <= functionKeys; ++key)
         lstKeyList.add("F" + QString::number(key));
-}
-
-bool InputPanel::mayOpen()
-{
-    return ChergeProtect("入力", Right::InputSettings) == Access::Allowed;
 }
 
 void InputPanel::onOpen()

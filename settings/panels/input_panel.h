@@ -31,7 +31,6 @@ public:
 
 private:
     void onLoad() override;
-    bool mayOpen() override;
     void onOpen() override;
     void chkInputFep_Click();
     void cmbKeyFunction_Click();

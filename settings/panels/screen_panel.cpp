@@ -16,7 +16,7 @@
 using namespace basQuillon;
 
 ScreenPanel::ScreenPanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnEnvChg, "pnlEnvironment", {" [画面設定]", 41050})
+    : SettingsPanel(owner, owner.btnEnvChg, "pnlEnvironment", {" [画面設定]", 41050, "画面", Right::ScreenSettings})
 {
     txtStrSize.selectAllOnFocus();
     chkOldMenu.on.click = {this, &ScreenPanel::chkOldMenu_Click};
@@ -30,11 +30,6 @@ std::array<ScreenPanel::FontRow, 3> ScreenPanel::fontRows()
     return {{{look.ScreenFont, cmbStrFont, txtStrSize},
              {look.InputFont, cmbCapFont, txtCapSize},
              {look.PrintFont, cmbNumFont, txtNumsize}}};
-}
-
-bool ScreenPanel::mayOpen()
-{
-    return ChergeProtect("画面", Right::ScreenSettings) == Access::Allowed;
 }
 
 void ScreenPanel::onOpen()

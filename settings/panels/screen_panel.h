@@ -38,7 +38,6 @@ private:
     };
     std::array<FontRow, 3> fontRows();
 
-    bool mayOpen() override;
     void onOpen() override;
     void chkOldMenu_Click();
     void cmdEnvOk_Click();

@@ -2,6 +2,8 @@
 
 #include "settings_frame.h"
 
+#include "shell/members/members.h"
+
 #include "platform/dialogs/dialogs.h"
 
 SettingsPanel::SettingsPanel(SettingsFrame &owner, RibbonButton &ribbon, const char *panelName, const Texts &captions)
@@ -12,6 +14,11 @@ SettingsPanel::SettingsPanel(SettingsFrame &owner, RibbonButton &ribbon, const c
     owner.panels.push_back(this);
     button.on.click = {this, &SettingsPanel::button_Click};
     button.on.dblClick = {this, &SettingsPanel::button_DblClick};
+}
+
+bool SettingsPanel::mayOpen()
+{
+    return !texts.feature || basQuillon::ChergeProtect(texts.feature, texts.right) == Access::Allowed;
 }
 
 void SettingsPanel::button_Click()

@@ -2,6 +2,8 @@
 // A further panel is a class like these and one more member of frmUtility.
 #pragma once
 
+#include "shell/members/rights.h"
+
 #include "platform/controls.h"
 
 class SettingsFrame;
@@ -11,6 +13,9 @@ public:
     struct Texts {
         const char *addedToCaption;
         int helpTopic;
+        const char *feature =
+            nullptr; // Whoever lacks the right hears that it is refused. Without one anybody may open it.
+        Right::Path right{0};
     };
     virtual ~SettingsPanel() = default;
     SettingsPanel(const SettingsPanel &) = delete;
@@ -24,8 +29,8 @@ public:
 
 protected:
     SettingsPanel(SettingsFrame &, RibbonButton &, const char *panelName, const Texts &);
-    virtual bool mayOpen() { return true; } // a refusal has told why
-    virtual void onOpen() = 0;              // fills the fields, gives one the focus; says what Enter and Escape press
+    virtual bool mayOpen();    // A refusal has told why.
+    virtual void onOpen() = 0; // fills the fields, gives one the focus; says what Enter and Escape press
     virtual void onClose() {}
 
     // Escape is easily pressed to leave one box: it asks before it throws away what was typed in all of them.
