@@ -364,14 +364,6 @@ bool CellEditor::commit()
     return isStored;
 }
 
-void CellEditor::selectFigure()
-{
-    if (!opened || !opened->cell.holdsFigure())
-        return;
-    opened->isWhole = true;
-    box().selectAll();
-}
-
 void CellEditor::storeSoFar()
 try {
     const auto hold = cEst.lock.take(EditingLock::Typing);

@@ -36,8 +36,7 @@ public:
     QString keptText() const;               // This stays when a key replaces what is selected.
     std::optional<QString> newText() const; // what was typed since the cell was opened
     void click();
-    void goToEnd();      // Nothing is selected then.
-    void selectFigure(); // once it is saved: the next one replaces it
+    void goToEnd(); // Nothing is selected then.
     // The click was meant for another figure. What is typed at once would take the place of this one, so it is refused.
     void openInstead(const QString &why);
     bool isInstead() const;

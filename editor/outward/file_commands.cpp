@@ -13,11 +13,13 @@ FileCommands::FileCommands(const EstimateParts &parts, CellEditor &cellEditor, E
     window.menus.mnuSave.on.click = {this, &FileCommands::mnuSave_Click};
 }
 
-// No command in the usual way: what is being typed is saved along, and the typing goes on.
+// No command in the usual way: what is being typed is saved along, and in a text the typing goes on. A figure begins
+// anew, so that Escape and Ctrl+Z give back what was saved.
 void FileCommands::mnuSave_Click()
 {
-    if (panels.current() == coverPanel)
-        (void)editors.commit(); // Escape now gives back what was saved.
+    const Cell *cell = cells.cell();
+    if (panels.current() == coverPanel || (cell && cell->holdsFigure()))
+        (void)editors.commit();
     else
         editors.storeSoFar();
     const BusyPointer busy;
@@ -27,7 +29,6 @@ void FileCommands::mnuSave_Click()
     cEst.flags.Esc = false;
     if (!editors.isTyping()) // An error dialog has closed the cell.
         editors.resume();
-    cells.selectFigure();
 }
 
 void FileCommands::mnuDataWrite_Click()

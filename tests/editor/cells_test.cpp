@@ -66,7 +66,10 @@ TEST_F(Cells, SavingTakesTheOpenCellAlongAndTheNextFigureReplacesIt)
     saved.file.FaceGet();
     saved.file.ItemGet();
     EXPECT_EQ(saved.estm(0).peace(1, Side::Estimate), Value(Money(12)));
-    keys("'3' Enter");
+    keys("'3' Ctrl+Z Enter");
+    EXPECT_EQ(sheet().peace(1, Side::Estimate), Value(Money(12))) << "What was saved is what a slip goes back to.";
+    goTo(1, Quantity);
+    keys("Ctrl+S '3' Enter");
     EXPECT_EQ(sheet().peace(1, Side::Estimate), Value(Money(3)));
 }
 

@@ -41,8 +41,7 @@ TEST_F(Hands, AnEntrySurvivesWhatDoesNotConcernIt)
             const QString held = typed();
             keys(typing);
             const TextBox &box = window->txtDetail[window->panels.current()];
-            const bool isCommand = &look == &looks[4].second;
-            const bool isStored = col == Price && (isCommand || &look == &looks[5].second);
+            const bool isStored = col == Price && (&look == &looks[4].second || &look == &looks[5].second);
             const auto before = isStored ? std::tuple(box.text(), 0, int(box.text().size()))
                                          : std::tuple(box.text(), box.selStart(), box.selLength());
             look();
@@ -50,8 +49,8 @@ TEST_F(Hands, AnEntrySurvivesWhatDoesNotConcernIt)
             EXPECT_TRUE(box.hasFocus()) << what;
             keys("Backspace Tab Ctrl+Z");
             EXPECT_EQ(place(), (GridPlace{1, col}));
-            EXPECT_EQ(typed(), isStored && isCommand ? std::get<0>(before) : held)
-                << "The entry is one step, in spite of " << what << ", unless a command has stored the figure";
+            EXPECT_EQ(typed(), isStored ? std::get<0>(before) : held)
+                << "The entry is one step, in spite of " << what << ", unless the figure has been stored";
         }
 
     window->menus.mnuFace.click();
