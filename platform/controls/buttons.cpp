@@ -109,7 +109,7 @@ Extra bold(Extra extra)
 }
 
 Button::Button(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra), aspect(this, {Picture::resource(extra.picture)})
+    : Control(in, name, place, caption, extra), shownPicture(this, Picture::resource(extra.picture))
 {
     if (extra.isDefault)
         form().defaultButton = this;
@@ -122,48 +122,26 @@ std::unique_ptr<Control::View> Button::makeView()
     return std::make_unique<ButtonView>(*this);
 }
 
-void Button::press()
-{
-    on.click.raise(*this);
-}
-
-Picture Button::picture() const
-{
-    return aspect->picture;
-}
-
 Button3D::Button3D(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Button(in, name, place, caption, bold(extra)), aspect(this, {3})
+    : Button(in, name, place, caption, bold(extra)), pixelsHigh(this, 3)
 {}
 
 std::unique_ptr<Control::View> Button3D::makeView()
 {
     return std::make_unique<RaisedView>(*this);
 }
-int Button3D::bevel() const
-{
-    return aspect->bevel;
-}
-void Button3D::setBevel(int pixels)
-{
-    set(aspect->bevel, pixels);
-}
 
 RibbonButton::RibbonButton(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Button(in, name, place, caption, extra), aspect(this, {extra.value != 0})
+    : Button(in, name, place, caption, extra), isPressed(this, extra.value != 0)
 {}
 
 std::unique_ptr<Control::View> RibbonButton::makeView()
 {
     return std::make_unique<RibbonView>(*this);
 }
-bool RibbonButton::pressed() const
-{
-    return aspect->pressed;
-}
 
 void RibbonButton::setPressed(bool pressed)
 {
-    if (set(aspect->pressed, pressed))
+    if (set(*isPressed, pressed))
         on.click.raise(*this);
 }

@@ -8,47 +8,38 @@ public:
     Button(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "CommandButton"; }
     bool isButton() const override { return true; }
-    void press();
-    Picture picture() const; // The caption stands below the picture.
+    void press() { on.click.raise(*this); }
+    Picture picture() const { return *shownPicture; } // The caption stands below the picture.
 
 protected:
     std::unique_ptr<View> makeView() override;
 
 private:
-    struct Look {
-        Picture picture;
-    };
-    Kept<Look> aspect;
+    Kept<Picture> shownPicture;
 };
 
 class Button3D : public Button { // bold caption on a bevel
 public:
     Button3D(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "SSCommand"; }
-    int bevel() const; // pixels
-    void setBevel(int);
+    int bevel() const { return *pixelsHigh; } // pixels
+    void setBevel(int pixels) { set(*pixelsHigh, pixels); }
 
 private:
     std::unique_ptr<View> makeView() override;
-    struct Look {
-        int bevel;
-    };
-    Kept<Look> aspect;
+    Kept<int> pixelsHigh;
 };
 
 class RibbonButton : public Button { // stays pressed; click comes with every change, by code too
 public:
     RibbonButton(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "SSRibbon"; }
-    bool pressed() const;
+    bool pressed() const { return *isPressed; }
     void setPressed(bool);
 
 private:
     std::unique_ptr<View> makeView() override;
-    struct Look {
-        bool pressed;
-    };
-    Kept<Look> aspect;
+    Kept<bool> isPressed;
 };
 
 class CheckBox : public Control {
@@ -57,32 +48,26 @@ public:
     const char *typeName() const override { return "CheckBox"; }
 
     enum class State { Off, On, Grey }; // Only code can make it grey.
-    State state() const;
+    State state() const { return *tick; }
     void setState(State);
     bool value() const { return state() == State::On; }
     void setValue(bool ticked) { setState(ticked ? State::On : State::Off); }
 
 private:
     std::unique_ptr<View> makeView() override;
-    struct Look {
-        State state;
-    };
-    Kept<Look> aspect;
+    Kept<State> tick;
 };
 
 class OptionButton : public Control { // one of its container; only the chosen one raises click
 public:
     OptionButton(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "OptionButton"; }
-    bool value() const;
+    bool value() const { return *isChosen; }
     void setValue(bool);
     std::vector<OptionButton *> group() const;
     OptionButton *neighbour(int step) const; // It is null at the end of the group.
 
 private:
     std::unique_ptr<View> makeView() override;
-    struct Look {
-        bool value;
-    };
-    Kept<Look> aspect;
+    Kept<bool> isChosen;
 };

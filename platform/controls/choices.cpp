@@ -86,7 +86,7 @@ private:
 
 CheckBox::CheckBox(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra),
-      aspect(this, {State(std::clamp(extra.value, int(State::Off), int(State::Grey)))})
+      tick(this, State(std::clamp(extra.value, int(State::Off), int(State::Grey))))
 {}
 
 std::unique_ptr<Control::View> CheckBox::makeView()
@@ -94,30 +94,21 @@ std::unique_ptr<Control::View> CheckBox::makeView()
     return std::make_unique<CheckView>(*this);
 }
 
-CheckBox::State CheckBox::state() const
-{
-    return aspect->state;
-}
-
 void CheckBox::setState(State state)
 {
     if (state < State::Off || state > State::Grey)
         fail(Err::BadValue);
-    if (set(aspect->state, state))
+    if (set(*tick, state))
         on.click.raise(*this);
 }
 
 OptionButton::OptionButton(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra), aspect(this, {extra.value != 0})
+    : Control(in, name, place, caption, extra), isChosen(this, extra.value != 0)
 {}
 
 std::unique_ptr<Control::View> OptionButton::makeView()
 {
     return std::make_unique<OptionView>(*this);
-}
-bool OptionButton::value() const
-{
-    return aspect->value;
 }
 
 std::vector<OptionButton *> OptionButton::group() const
@@ -140,12 +131,12 @@ OptionButton *OptionButton::neighbour(int step) const
 
 void OptionButton::setValue(bool chosen)
 {
-    if (aspect->value == chosen)
+    if (*isChosen == chosen)
         return;
     for (OptionButton *other : group())
         if (chosen)
-            other->set(other->aspect->value, false);
-    set(aspect->value, chosen);
+            other->set(*other->isChosen, false);
+    set(*isChosen, chosen);
     if (chosen)
         on.click.raise(*this);
 }

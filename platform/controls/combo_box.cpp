@@ -293,27 +293,6 @@ std::unique_ptr<Control::View> ComboBox::makeView()
     return std::make_unique<Field>(*this);
 }
 
-bool ComboBox::listOnly() const
-{
-    return aspect->listOnly;
-}
-QString ComboBox::text() const
-{
-    return listOnly() ? item(listIndex()) : edited->text;
-}
-int ComboBox::selStart() const
-{
-    return edited->start();
-}
-Ime ComboBox::imeMode() const
-{
-    return aspect->ime;
-}
-void ComboBox::setImeMode(Ime mode)
-{
-    aspect->ime = mode;
-}
-
 void ComboBox::setText(const QString &text)
 {
     if (listOnly()) {

@@ -52,28 +52,12 @@ private:
 
 }
 
-Frame::Frame(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra)
-{}
-
 std::unique_ptr<Control::View> Frame::makeView()
 {
     return std::make_unique<FrameView>(*this);
 }
 
-Panel3D::Panel3D(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Frame(in, name, place, caption, extra), aspect(this, {Bevel::Raised})
-{}
-
 std::unique_ptr<Control::View> Panel3D::makeView()
 {
     return std::make_unique<PanelView>(*this);
-}
-Panel3D::Bevel Panel3D::bevel() const
-{
-    return aspect->bevel;
-}
-void Panel3D::setBevel(Bevel bevel)
-{
-    set(aspect->bevel, bevel);
 }

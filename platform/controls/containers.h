@@ -5,7 +5,7 @@
 
 class Frame : public Control { // A disabled frame disables its contents without touching their flags.
 public:
-    Frame(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
+    using Control::Control;
     const char *typeName() const override { return "Frame"; }
 
 protected:
@@ -14,19 +14,16 @@ protected:
 
 class Panel3D : public Frame {
 public:
-    Panel3D(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
+    using Frame::Frame;
     const char *typeName() const override { return "SSPanel"; }
 
     enum class Bevel { Flat, Inset, Raised };
-    Bevel bevel() const;
-    void setBevel(Bevel);
+    Bevel bevel() const { return *edge; }
+    void setBevel(Bevel bevel) { set(*edge, bevel); }
 
 private:
     std::unique_ptr<View> makeView() override;
-    struct Look {
-        Bevel bevel;
-    };
-    Kept<Look> aspect;
+    Kept<Bevel> edge{this, Bevel::Raised};
 };
 
 class PictureBox : public Control, public Surface { // It takes the focus if it has handlers for keys or focus.
@@ -38,11 +35,11 @@ public:
     void place(const Place &, At = {}) override;
 
     enum Dock { Free, Top, Bottom, Left, Right };
-    Dock dock() const; // it follows the size of its container
-    void setDock(Dock);
-    Picture picture() const; // lies under the drawing
+    Dock dock() const { return aspect->dock; } // it follows the size of its container
+    void setDock(Dock dock) { set(aspect->dock, dock); }
+    Picture picture() const { return aspect->picture; } // lies under the drawing
     void setPicture(const Picture &);
-    void setAutoSize(bool);
+    void setAutoSize(bool fits) { set(aspect->autoSize, fits); }
 
 private:
     std::unique_ptr<View> makeView() override;
@@ -64,14 +61,14 @@ public:
     TabControl(In, const char *name, const Place & = {}, const QStringList &pages = {}, const Extra & = {});
     const char *typeName() const override { return "SSTab"; }
 
-    int page() const;
+    int page() const { return aspect->page; }
     void setPage(int); // a change raises click
-    int pageCount() const;
-    QString pageCaption(int page) const;
-    bool pageEnabled(int page) const;
+    int pageCount() const { return int(aspect->pages.size()); }
+    QString pageCaption(int page) const { return aspect->pages.value(page).caption; }
+    bool pageEnabled(int page) const { return aspect->pages.value(page).enabled; }
     void setPageEnabled(int page, bool);
-    Twips tabHeight() const;
-    void setTabHeight(Twips);
+    Twips tabHeight() const { return aspect->tabHeight; }
+    void setTabHeight(Twips height) { set(aspect->tabHeight, height); }
 
 private:
     std::unique_ptr<View> makeView() override;

@@ -109,19 +109,6 @@ std::unique_ptr<Control::View> Image::makeView()
     return std::make_unique<ImageView>(*this);
 }
 
-Picture Image::picture() const
-{
-    return aspect->picture;
-}
-bool Image::stretch() const
-{
-    return aspect->stretch;
-}
-void Image::setStretch(bool stretches)
-{
-    set(aspect->stretch, stretches);
-}
-
 void Image::setPicture(const Picture &picture)
 {
     aspect->picture = picture;
@@ -149,27 +136,6 @@ std::unique_ptr<Control::View> Line::makeView()
     return std::make_unique<LineView>(*this);
 }
 
-Twips Line::x1() const
-{
-    return aspect->x1;
-}
-Twips Line::y1() const
-{
-    return aspect->y1;
-}
-Twips Line::x2() const
-{
-    return aspect->x2;
-}
-Twips Line::y2() const
-{
-    return aspect->y2;
-}
-int Line::lineWidth() const
-{
-    return aspect->width;
-}
-
 void Line::setPoints(Twips x1, Twips y1, Twips x2, Twips y2)
 {
     *aspect = {x1, y1, x2, y2, aspect->width};
@@ -191,29 +157,4 @@ Shape::Shape(In in, const char *name, const Place &place, Kind kind, const Extra
 std::unique_ptr<Control::View> Shape::makeView()
 {
     return std::make_unique<ShapeView>(*this);
-}
-
-Shape::Kind Shape::kind() const
-{
-    return aspect->kind;
-}
-Color Shape::fillColor() const
-{
-    return aspect->fill;
-}
-DrawMode Shape::drawMode() const
-{
-    return aspect->mode;
-}
-void Shape::setKind(Kind kind)
-{
-    set(aspect->kind, kind);
-}
-void Shape::setFillColor(Color color)
-{
-    set(aspect->fill, color);
-}
-void Shape::setDrawMode(DrawMode mode)
-{
-    set(aspect->mode, mode);
 }

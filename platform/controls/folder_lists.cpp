@@ -55,15 +55,6 @@ void DriveList::fill()
     }
 }
 
-void DriveList::aboutToDrop()
-{
-    fill();
-}
-QString DriveList::drive() const
-{
-    return text();
-}
-
 void DriveList::setDrive(const QString &text, At at)
 {
     const QChar letter = text.isEmpty() ? QChar() : text.at(0).toLower();
@@ -164,11 +155,6 @@ FolderList::Folders FolderList::read(const QString &path)
     f.inside = Folder::folders(f.path + (f.path.endsWith('\\') ? "*" : "\\*"));
     f.index = int(f.chain.size()) - 1;
     return f;
-}
-
-QString FolderList::path() const
-{
-    return folders->path;
 }
 
 void FolderList::setPath(const QString &path, At at)

@@ -51,7 +51,7 @@ private:
 
 Label::Label(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra),
-      aspect(this, {extra.align, extra.autoSize, extra.wordWrap, extra.transparent, false})
+      aspect(this, {extra.align, extra.autoSize, extra.wordWrap, extra.transparent})
 {
     fit();
 }
@@ -59,35 +59,6 @@ Label::Label(In in, const char *name, const Place &place, const QString &caption
 std::unique_ptr<Control::View> Label::makeView()
 {
     return std::make_unique<LabelView>(*this);
-}
-
-Align Label::align() const
-{
-    return aspect->align;
-}
-bool Label::autoSize() const
-{
-    return aspect->autoSize;
-}
-bool Label::wordWrap() const
-{
-    return aspect->wordWrap;
-}
-bool Label::transparent() const
-{
-    return aspect->transparent;
-}
-bool Label::flat() const
-{
-    return aspect->flat;
-}
-void Label::setAlign(Align align)
-{
-    set(aspect->align, align);
-}
-void Label::setAutoSize(bool wanted)
-{
-    set(aspect->autoSize, wanted);
 }
 
 void Label::changed()

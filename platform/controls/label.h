@@ -7,13 +7,11 @@ public:
     Label(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "Label"; }
 
-    bool autoSize() const;
-    bool wordWrap() const;
-    bool transparent() const;
-    bool flat() const;
-    void setAutoSize(bool);
-    Align align() const;
-    void setAlign(Align);
+    bool autoSize() const { return aspect->autoSize; }
+    bool wordWrap() const { return aspect->wordWrap; }
+    bool transparent() const { return aspect->transparent; }
+    Align align() const { return aspect->align; }
+    void setAlign(Align align) { set(aspect->align, align); }
 
 private:
     std::unique_ptr<View> makeView() override;
@@ -22,7 +20,7 @@ private:
 
     struct Look {
         Align align;
-        bool autoSize, wordWrap, transparent, flat;
+        bool autoSize, wordWrap, transparent;
     };
     Kept<Look> aspect;
 };

@@ -12,27 +12,6 @@ ItemList::ItemList(In in, const char *name, const Place &place, const Extra &e)
       items(this, {.sorted = e.sorted, .multiple = e.multiple})
 {}
 
-int ItemList::count() const
-{
-    return int(items->all.size());
-}
-QString ItemList::item(int i) const
-{
-    return has(i) ? items->all[size_t(i)].text : QString();
-}
-int ItemList::data(int i) const
-{
-    return has(i) ? items->all[size_t(i)].data : 0;
-}
-int ItemList::newIndex() const
-{
-    return items->newest;
-}
-int ItemList::listIndex() const
-{
-    return items->index;
-}
-
 void ItemList::add(const QString &text, int at)
 {
     auto &all = items->all;
@@ -171,14 +150,6 @@ std::unique_ptr<Control::View> ListBox::makeView()
     return std::make_unique<Lines>(*this);
 }
 
-QString ListBox::text() const
-{
-    return item(listIndex());
-}
-int ListBox::topIndex() const
-{
-    return items->top;
-}
 bool ListBox::selected(int i) const
 {
     return has(i) && (items->multiple ? items->all[size_t(i)].selected : i == listIndex());

@@ -6,17 +6,17 @@
 // What a combo box and a list box have in common; index -1 is none.
 class ItemList : public Control {
 public:
-    int count() const;
+    int count() const { return int(items->all.size()); }
     void add(const QString &text, int at = -1);
     void addAll(const QStringList &texts);
     void remove(int index); // what is selected stays so; the removed one leaves none selected
     virtual void clear();   // A combo box loses its text too.
-    QString item(int index) const;
+    QString item(int i) const { return has(i) ? items->all[size_t(i)].text : QString(); }
     void setItem(int index, const QString &text);
-    int data(int index) const;
+    int data(int i) const { return has(i) ? items->all[size_t(i)].data : 0; }
     void setData(int index, int number);
-    int newIndex() const; // where the last add() put its text
-    int listIndex() const;
+    int newIndex() const { return items->newest; } // where the last add() put its text
+    int listIndex() const { return items->index; }
     void setListIndex(int); // a change raises click
 
 protected:
@@ -43,14 +43,14 @@ public:
     ComboBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "ComboBox"; }
     void clear() override;
-    bool listOnly() const;
-    QString text() const;
+    bool listOnly() const { return aspect->listOnly; }
+    QString text() const { return listOnly() ? item(listIndex()) : edited->text; }
     void setText(const QString &); // list only: selects the entry that reads so
-    int selStart() const;
+    int selStart() const { return edited->start(); }
     void select(int start, int length);
     void setSelText(const QString &);
-    Ime imeMode() const;
-    void setImeMode(Ime);
+    Ime imeMode() const { return aspect->ime; }
+    void setImeMode(Ime mode) { aspect->ime = mode; }
     bool takesEnter = false;
 
 protected:
@@ -72,8 +72,8 @@ class ListBox : public ItemList { // It is as high as it is set. With room for o
 public:
     ListBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "ListBox"; }
-    QString text() const;
-    int topIndex() const;
+    QString text() const { return item(listIndex()); }
+    int topIndex() const { return items->top; }
     void setTopIndex(int); // clamped
     bool selected(int index) const;
     void setSelected(int index, bool);
@@ -88,14 +88,14 @@ class DriveList : public ComboBox { // a new drive raises change
 public:
     DriveList(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "DriveListBox"; }
-    QString drive() const; // "d:" or "d: [name]"
+    QString drive() const { return text(); } // "d:" or "d: [name]"
     void setDrive(const QString &,
                   At = {}); // only the first letter counts; Err::NoDrive or Err::NotReady changes nothing
 
 private:
     std::unique_ptr<View> makeView() override;
     void chosen() override;
-    void aboutToDrop() override;
+    void aboutToDrop() override { fill(); }
     void fill();
 };
 
@@ -103,8 +103,8 @@ class FolderList : public Control { // the folders down to the path, and those i
 public:
     FolderList(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "DirListBox"; }
-    QString path() const;                   // It is spelled as on the disk.
-    void setPath(const QString &, At = {}); // Err::NoDrive, Err::NotReady or Err::NoPath changes nothing
+    QString path() const { return folders->path; } // It is spelled as on the disk.
+    void setPath(const QString &, At = {});        // Err::NoDrive, Err::NotReady or Err::NoPath changes nothing
 
 private:
     class Lines;

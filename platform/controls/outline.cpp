@@ -109,35 +109,6 @@ std::unique_ptr<Control::View> Outline::makeView()
     return std::make_unique<Tree>(*this);
 }
 
-int Outline::count() const
-{
-    return int(items->all.size());
-}
-QString Outline::item(int i) const
-{
-    return has(i) ? items->all[size_t(i)].text : QString();
-}
-int Outline::indent(int i) const
-{
-    return has(i) ? items->all[size_t(i)].indent : 0;
-}
-bool Outline::hasSubItems(int i) const
-{
-    return has(i + 1) && has(i) && indent(i + 1) > indent(i);
-}
-bool Outline::expanded(int i) const
-{
-    return hasSubItems(i) && items->all[size_t(i)].expanded;
-}
-int Outline::listIndex() const
-{
-    return items->index;
-}
-int Outline::topIndex() const
-{
-    return items->top;
-}
-
 void Outline::setItem(int i, const QString &text)
 {
     if (has(i))

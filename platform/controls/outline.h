@@ -11,21 +11,21 @@ public:
     Outline(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "Outline"; }
 
-    int count() const;
-    QString item(int index) const;
+    int count() const { return int(items->all.size()); }
+    QString item(int i) const { return has(i) ? items->all[size_t(i)].text : QString(); }
     void setItem(int index, const QString &);
     void add(const QString &text, int at = -1);
     void remove(int index); // The items below it go too.
     void clear();
-    int indent(int index) const;
+    int indent(int i) const { return has(i) ? items->all[size_t(i)].indent : 0; }
     void setIndent(int index, int);
-    bool expanded(int index) const;
-    bool hasSubItems(int index) const;
+    bool expanded(int i) const { return hasSubItems(i) && items->all[size_t(i)].expanded; }
+    bool hasSubItems(int i) const { return has(i + 1) && has(i) && indent(i + 1) > indent(i); }
     void setExpanded(int index, bool); // An item without sub-items stays closed.
     void setPictureType(int index, int);
-    int listIndex() const; // -1 none; set from code it raises no click
+    int listIndex() const { return items->index; } // -1 none; set from code it raises no click
     void setListIndex(int);
-    int topIndex() const;
+    int topIndex() const { return items->top; }
     void setTopIndex(int);          // clamped
     std::vector<int> shown() const; // the items whose parents are all expanded, in view or scrolled out of it
 

@@ -72,23 +72,6 @@ QSizeF PictureBox::innerSize() const
     return {std::max(0.0, width() - edges), std::max(0.0, height() - edges)};
 }
 
-PictureBox::Dock PictureBox::dock() const
-{
-    return aspect->dock;
-}
-Picture PictureBox::picture() const
-{
-    return aspect->picture;
-}
-void PictureBox::setDock(Dock dock)
-{
-    set(aspect->dock, dock);
-}
-void PictureBox::setAutoSize(bool fits)
-{
-    set(aspect->autoSize, fits);
-}
-
 void PictureBox::setPicture(const Picture &picture)
 {
     aspect->picture = picture;

@@ -31,18 +31,6 @@ std::unique_ptr<Control::View> ProgressBar::makeView()
 {
     return std::make_unique<ProgressView>(*this);
 }
-double ProgressBar::min() const
-{
-    return aspect->min;
-}
-double ProgressBar::max() const
-{
-    return aspect->max;
-}
-double ProgressBar::value() const
-{
-    return aspect->value;
-}
 
 void ProgressBar::setRange(double min, double max)
 {

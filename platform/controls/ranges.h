@@ -11,11 +11,11 @@ public:
     } & on;
     ScrollBar(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
 
-    int min() const;
-    int max() const;
-    int value() const;
-    int smallChange() const;
-    int largeChange() const;
+    int min() const { return range->min; }
+    int max() const { return range->max; }
+    int value() const { return range->value; }
+    int smallChange() const { return range->small_; }
+    int largeChange() const { return range->large; }
     void setMin(int, At = {});
     void setMax(int, At = {});
     void setValue(int, At = {});
@@ -48,9 +48,9 @@ class ProgressBar : public Control {
 public:
     ProgressBar(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "ProgressBar"; }
-    double min() const;
-    double max() const;
-    double value() const;
+    double min() const { return aspect->min; }
+    double max() const { return aspect->max; }
+    double value() const { return aspect->value; }
     void setRange(double min, double max);
     void setValue(double);
 
@@ -66,8 +66,8 @@ class UpDown : public Control { // writes its value into the buddy's text
 public:
     UpDown(In, const char *name, const Place &, TextBox &buddy, int min = 0, int max = 100);
     const char *typeName() const override { return "UpDown"; }
-    int min() const;
-    int max() const;
+    int min() const { return aspect->min; }
+    int max() const { return aspect->max; }
     int value() const;
     void setValue(int);
 

@@ -63,27 +63,6 @@ std::unique_ptr<Control::View> ScrollBar::makeView()
     return std::make_unique<Slider>(*this);
 }
 
-int ScrollBar::min() const
-{
-    return range->min;
-}
-int ScrollBar::max() const
-{
-    return range->max;
-}
-int ScrollBar::value() const
-{
-    return range->value;
-}
-int ScrollBar::smallChange() const
-{
-    return range->small_;
-}
-int ScrollBar::largeChange() const
-{
-    return range->large;
-}
-
 void ScrollBar::setMin(int v, At at)
 {
     if (isShort(v, at))

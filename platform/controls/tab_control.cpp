@@ -120,31 +120,6 @@ std::unique_ptr<Control::View> TabControl::makeView()
     return std::make_unique<TabView>(*this);
 }
 
-int TabControl::page() const
-{
-    return aspect->page;
-}
-int TabControl::pageCount() const
-{
-    return int(aspect->pages.size());
-}
-QString TabControl::pageCaption(int page) const
-{
-    return aspect->pages.value(page).caption;
-}
-bool TabControl::pageEnabled(int page) const
-{
-    return aspect->pages.value(page).enabled;
-}
-Twips TabControl::tabHeight() const
-{
-    return aspect->tabHeight;
-}
-void TabControl::setTabHeight(Twips height)
-{
-    set(aspect->tabHeight, height);
-}
-
 void TabControl::setPage(int page)
 {
     if (page < 0 || page >= pageCount() || !set(aspect->page, page))

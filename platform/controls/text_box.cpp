@@ -404,31 +404,6 @@ std::unique_ptr<Control::View> TextBox::makeView()
     return std::make_unique<LineView>(*this);
 }
 
-QString TextBox::text() const
-{
-    return edited->text;
-}
-QString TextBox::assigned() const
-{
-    return aspect->assigned;
-}
-int TextBox::selStart() const
-{
-    return edited->start();
-}
-int TextBox::selLength() const
-{
-    return edited->length();
-}
-QString TextBox::selText() const
-{
-    return edited->selected();
-}
-void TextBox::setSelStart(int start)
-{
-    select(start, 0);
-}
-
 void TextBox::selectAll()
 {
     select(0, int(text().size()));
@@ -488,43 +463,6 @@ void TextBox::type(char16_t c)
     const QString typed = c == 13 ? (multiLine() ? "\r\n" : "") : c < ' ' ? "" : QString(QChar(c));
     if (!typed.isEmpty() && (!maxLength() || edited->text.size() - edited->length() + typed.size() <= maxLength()))
         setSelText(typed);
-}
-
-int TextBox::maxLength() const
-{
-    return aspect->maxLength;
-}
-char16_t TextBox::passwordChar() const
-{
-    return aspect->passwordChar;
-}
-void TextBox::setPasswordChar(char16_t c)
-{
-    set(aspect->passwordChar, c);
-}
-bool TextBox::readOnly() const
-{
-    return aspect->readOnly;
-}
-bool TextBox::multiLine() const
-{
-    return aspect->multiLine;
-}
-void TextBox::setReadOnly(bool readOnly)
-{
-    set(aspect->readOnly, readOnly);
-}
-Align TextBox::align() const
-{
-    return aspect->align;
-}
-void TextBox::setAlign(Align align)
-{
-    set(aspect->align, align);
-}
-Ime TextBox::imeMode() const
-{
-    return aspect->ime;
 }
 
 void TextBox::setImeMode(Ime mode)

@@ -10,27 +10,28 @@ public:
     TextBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "TextBox"; }
 
-    QString text() const;
+    QString text() const { return edited->text; }
     void setText(const QString &); // The caret goes to the start.
-    QString assigned() const;      // Answers the text last set, whatever was typed or pasted since.
-    int selStart() const;
-    int selLength() const;
-    void setSelStart(int);
+    // Answers the text last set, whatever was typed or pasted since.
+    QString assigned() const { return aspect->assigned; }
+    int selStart() const { return edited->start(); }
+    int selLength() const { return edited->length(); }
+    void setSelStart(int start) { select(start, 0); }
     void select(int start, int length);
     void selectAll();        // If the focus has just come by a click, that leaves it so.
     void selectAllOnFocus(); // This is its gotFocus handler then.
-    QString selText() const;
+    QString selText() const { return edited->selected(); }
     void setSelText(const QString &); // The caret stays behind it.
 
-    int maxLength() const; // It limits only what is typed, and 0 is no limit.
-    char16_t passwordChar() const;
-    void setPasswordChar(char16_t);
-    bool readOnly() const;
-    bool multiLine() const;
-    void setReadOnly(bool);
-    Align align() const;
-    void setAlign(Align);
-    Ime imeMode() const;
+    int maxLength() const { return aspect->maxLength; } // It limits only what is typed, and 0 is no limit.
+    char16_t passwordChar() const { return aspect->passwordChar; }
+    void setPasswordChar(char16_t c) { set(aspect->passwordChar, c); }
+    bool readOnly() const { return aspect->readOnly; }
+    bool multiLine() const { return aspect->multiLine; }
+    void setReadOnly(bool readOnly) { set(aspect->readOnly, readOnly); }
+    Align align() const { return aspect->align; }
+    void setAlign(Align align) { set(aspect->align, align); }
+    Ime imeMode() const { return aspect->ime; }
     void setImeMode(Ime);
 
     bool takesEnter = false; // It gets Enter before the default button while a reading is pending.

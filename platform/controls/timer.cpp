@@ -50,15 +50,6 @@ std::unique_ptr<Control::View> Timer::makeView()
     return std::make_unique<TimerView>(*this);
 }
 
-int Timer::interval() const
-{
-    return clock->interval;
-}
-bool Timer::running() const
-{
-    return clock->running;
-}
-
 void Timer::setInterval(int ms)
 {
     clock->interval = ms;

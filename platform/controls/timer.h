@@ -9,9 +9,9 @@ public:
     } & on;
     Timer(In, const char *name, int interval = 0, bool running = true);
     const char *typeName() const override { return "Timer"; }
-    int interval() const;  // ms; 0 is silent
-    void setInterval(int); // begins the period anew, as setRunning does
-    bool running() const;
+    int interval() const { return clock->interval; } // ms; 0 is silent
+    void setInterval(int);                           // begins the period anew, as setRunning does
+    bool running() const { return clock->running; }
     void setRunning(bool);
 
 private:

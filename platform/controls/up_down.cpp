@@ -60,14 +60,6 @@ std::unique_ptr<Control::View> UpDown::makeView()
 {
     return std::make_unique<UpDownView>(*this);
 }
-int UpDown::min() const
-{
-    return aspect->min;
-}
-int UpDown::max() const
-{
-    return aspect->max;
-}
 
 // What was typed into the box counts as well.
 int UpDown::value() const

@@ -5,8 +5,6 @@
 #include <QFileInfo>
 #include <QScopedValueRollback>
 
-std::function<Answer(const Error &, const Where &, int)> reportError;
-
 namespace {
 
 thread_local ErrorFrame *innermost = nullptr;
@@ -42,23 +40,15 @@ const char *textOf(Err::Number number)
     case Err::NoPath:               return "フォルダが見つかりません。";
     case Err::NoObject:             return "対象がまだ用意されていません。";
     case Err::BadPattern:           return "検索の文字の並びが正しくありません。";
-    case Err::BadComponent:         return "部品が正しく組み込まれていません。";
     case Err::NoElement:            return "その番号の部品はありません。";
     case Err::AlreadyLoaded:        return "その部品はすでに読み込まれています。";
     case Err::CannotUnload:         return "画面に最初からある部品は取り除けません。";
     case Err::BadValue:             return "この項目には設定できない値です。";
-    case Err::BadItemIndex:         return "項目の番号が正しくありません。";
-    case Err::ReadOnly:             return "この項目は変更できません。";
     case Err::ModalOpen:            return "ほかの確認画面を閉じてから開いてください。";
     case Err::NoComponent:          return "部品を読み込めません。";
     case Err::NoMember:             return "この部品には、その項目または操作がありません。";
-    case Err::CannotMakePicture:    return "画像を作成できません。";
     case Err::BadPicture:           return "画像の形式が正しくありません。";
     case Err::PrinterFault:         return "プリンタでエラーが起きました。";
-    case Err::PrinterLacksSetting:  return "このプリンタでは設定できない項目です。";
-    case Err::NoPrinterInfo:        return "プリンタの情報を読み取れません。プリンタの設定を確かめてください。";
-    case Err::NoClipboard:          return "クリップボードを開けません。";
-    case Err::CannotOpenConnection: return "転送の接続を開けません。";
     case Err::BadAddress:           return "転送先のアドレスが正しくありません。";
     case Err::NoConnection:         return "転送先のサーバーに接続できません。";
     case Err::Cancelled:            return "転送が取り消されました。";

@@ -45,23 +45,15 @@ enum Number : int {
     NoPath = 76,
     NoObject = 91,
     BadPattern = 93,
-    BadComponent = 339,
     NoElement = 340,
     AlreadyLoaded = 360,
     CannotUnload = 362,
     BadValue = 380,
-    BadItemIndex = 381,
-    ReadOnly = 383,
     ModalOpen = 401,
     NoComponent = 429,
     NoMember = 438,
-    CannotMakePicture = 480,
     BadPicture = 481,
     PrinterFault = 482,
-    PrinterLacksSetting = 483,
-    NoPrinterInfo = 484,
-    NoClipboard = 521,
-    CannotOpenConnection = 35750,
     BadAddress = 35752,
     NoConnection = 35754,
     Cancelled = 35756,
@@ -111,7 +103,7 @@ struct Where {
 };
 
 // What the shell hangs in: shows the error and answers Retry, Next, Leave or Stop.
-extern std::function<Answer(const Error &, const Where &, int line)> reportError;
+inline std::function<Answer(const Error &, const Where &, int line)> reportError;
 
 class ErrorFrame {
 public:

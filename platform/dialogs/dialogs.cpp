@@ -38,9 +38,6 @@
 #include <QTreeView>
 #include <QUrl>
 
-std::function<int(const QString &, int, const QString &)> msgBoxReply;
-std::function<std::optional<QString>(const FileQuestion &)> fileReply;
-
 namespace {
 
 constexpr int margin = 16, gap = 8, buttonWidth = 88, narrowest = 280, widestLine = 640;
@@ -158,7 +155,7 @@ public:
     MessageBox(const QString &text, int style, const QString &title, int helpTopic, const QStringList &answers = {})
         : QDialog(activeWindow()), isCalled(Router::isActingOnInput()), isByTheWay(Unforeseen::now())
     {
-        setWindowTitle(title.isEmpty() ? App::title : title);
+        setWindowTitle(title.isEmpty() ? App::name : title);
         const auto rows = new QVBoxLayout(this);
         rows->setContentsMargins(margin, margin, margin, margin);
         rows->setSpacing(margin);
@@ -379,7 +376,7 @@ std::optional<QString> askFile(const FileQuestion &question, QFileDialog::Accept
         return fileReply(question);
     speakJapanese();
     FileIcons icons; // It must outlive the dialog.
-    FileDialog dialog(question.title.isEmpty() ? App::title : question.title, mode);
+    FileDialog dialog(question.title.isEmpty() ? App::name : question.title, mode);
     dialog.setNameFilters(filters(question.filter));
     dressFileList(dialog, icons);
 

@@ -13,7 +13,7 @@ constexpr int SecondDefault = 256, Help = 0x4000;
 constexpr int okPressed = 1, cancelPressed = 2, retryPressed = 4, yesPressed = 6, noPressed = 7;
 }
 int msgBox(const QString &text, int style = Msg::Ok, const QString &title = {}, int helpTopic = 0);
-extern std::function<int(const QString &text, int style, const QString &title)> msgBoxReply; // tests answer here
+inline std::function<int(const QString &text, int style, const QString &title)> msgBoxReply; // tests answer here
 void beep();
 
 // A question with two buttons. True: the user has agreed. The style gives the sign, and perhaps SecondDefault.
@@ -35,4 +35,4 @@ std::optional<QString> askOpenFile(const FileQuestion &);
 std::optional<QString> askSaveFile(const FileQuestion &);
 std::optional<Color> askColor(Color preset = Black);
 std::optional<Font> askFont(const Font &preset);
-extern std::function<std::optional<QString>(const FileQuestion &)> fileReply; // tests answer here
+inline std::function<std::optional<QString>(const FileQuestion &)> fileReply; // tests answer here

@@ -255,7 +255,7 @@ private:
 
 HelpWindow::HelpWindow(QWidget *parent) : QDialog(parent)
 {
-    setWindowTitle(App::title + " ヘルプ");
+    setWindowTitle(App::name + " ヘルプ");
     setAttribute(Qt::WA_DeleteOnClose);
     connect(this, &QDialog::finished, &Focus::takeBack);
     const auto column = [](std::initializer_list<QWidget *> widgets) {

@@ -3,6 +3,7 @@
 #include "inquiry.h"
 
 #include <cerrno>
+#include <QRegularExpression>
 #include <set>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -20,32 +21,6 @@ bool isFolder(const QByteArray &real)
     return ::stat(real.constData(), &status) == 0 && S_ISDIR(status.st_mode);
 }
 
-// "*" and "?", in any letter case; "*.*" is every name, also one without a dot.
-bool matches(QStringView name, QStringView pattern)
-{
-    qsizetype n = 0, p = 0, star = -1, from = 0;
-    while (n < name.size()) {
-        if (p < pattern.size() && pattern[p] == u'*') {
-            star = p++;
-            from = n;
-        }
-        else if (p < pattern.size() && (pattern[p] == u'?' || pattern[p] == name[n])) {
-            ++p;
-            ++n;
-        }
-        else if (star >= 0) {
-            p = star + 1;
-            n = ++from;
-        }
-        else {
-            return false;
-        }
-    }
-    while (p < pattern.size() && pattern[p] == u'*')
-        ++p;
-    return p == pattern.size();
-}
-
 enum class Entry { File, Folder };
 
 QStringList entries(const QString &pattern, Entry kind)
@@ -57,12 +32,14 @@ QStringList entries(const QString &pattern, Entry kind)
         Paths::failed(ENOENT, place.missing);
 
     QString wanted = pattern.mid(cut).toCaseFolded();
-    if (wanted.isEmpty() || wanted == "*.*")
+    if (wanted.isEmpty() || wanted == "*.*") // That means every name, also one without a dot.
         wanted = "*";
+    const auto wildcards = QRegularExpression::fromWildcard(wanted.replace('[', "[[]")); // It is a letter like others.
     const bool folders = kind == Entry::Folder;
     QStringList found;
     for (const QByteArray &name : Paths::names(place.real))
-        if (matches(QString::fromUtf8(name).toCaseFolded(), wanted) && isFolder(place.real + '/' + name) == folders)
+        if (wildcards.match(QString::fromUtf8(name).toCaseFolded()).hasMatch() &&
+            isFolder(place.real + '/' + name) == folders)
             found.append(QString::fromUtf8(name));
     return found;
 }

@@ -144,24 +144,11 @@ void Control::join(const Control &model)
         makeShown();
 }
 
-Control *Control::container() const
-{
-    return aspect.untouched().container;
-}
-int Control::page() const
-{
-    return aspect.untouched().page;
-}
 bool Control::contains(const Control *other) const
 {
     while (other && other != this)
         other = other->container();
     return other;
-}
-
-const std::vector<Control *> &Control::contained() const
-{
-    return inside;
 }
 
 void Control::setContainer(In in)
@@ -180,72 +167,10 @@ void Control::setContainer(In in)
     Focus::check(*this);
 }
 
-QString Control::caption() const
-{
-    return aspect->caption;
-}
-void Control::setCaption(const QString &text)
-{
-    set(aspect->caption, text);
-}
-QString Control::tag() const
-{
-    return aspect->tag;
-}
-void Control::setTag(const QString &text)
-{
-    aspect->tag = text;
-}
-QString Control::toolTip() const
-{
-    return aspect->toolTip;
-}
-
 void Control::setToolTip(const QString &text)
 {
     if (set(aspect->toolTip, text) && shown && shown->widget)
         shown->widget->setToolTip(text);
-}
-
-Twips Control::left() const
-{
-    return aspect->place.left;
-}
-Twips Control::top() const
-{
-    return aspect->place.top;
-}
-Twips Control::width() const
-{
-    return aspect->place.width;
-}
-Twips Control::height() const
-{
-    return aspect->place.height;
-}
-Place Control::place() const
-{
-    return aspect->place;
-}
-void Control::setLeft(Twips v)
-{
-    place({v, top(), width(), height()});
-}
-void Control::setTop(Twips v)
-{
-    place({left(), v, width(), height()});
-}
-void Control::setWidth(Twips v, At at)
-{
-    place({left(), top(), v, height()}, at);
-}
-void Control::setHeight(Twips v, At at)
-{
-    place({left(), top(), width(), v}, at);
-}
-void Control::move(Twips l, Twips t)
-{
-    place({l, t, width(), height()});
 }
 
 void Control::place(const Place &p, At at)
@@ -263,28 +188,6 @@ void Control::place(const Place &p, At at)
     for (Control *c : inside)
         c->containerResized();
     on.resize.raise(*this);
-}
-
-QSizeF Control::innerSize() const
-{
-    return {width(), height()};
-}
-
-bool Control::visible() const
-{
-    return aspect->visible;
-}
-bool Control::enabled() const
-{
-    return aspect->enabled;
-}
-bool Control::tabStop() const
-{
-    return aspect->tabStop;
-}
-void Control::setTabStop(bool stop)
-{
-    aspect->tabStop = stop;
 }
 
 void Control::setVisible(bool visible)
@@ -359,23 +262,6 @@ void Control::refresh()
         shown->widget->repaint();
 }
 
-Color Control::backColor() const
-{
-    return aspect->back;
-}
-Color Control::foreColor() const
-{
-    return aspect->fore;
-}
-void Control::setBackColor(Color c)
-{
-    set(aspect->back, c);
-}
-void Control::setForeColor(Color c)
-{
-    set(aspect->fore, c);
-}
-
 Font Control::font() const
 {
     const Look &l = *aspect;
@@ -403,15 +289,6 @@ void Control::fontChanged()
     for (Control *c : inside)
         if (c->aspect->font.name.isEmpty())
             c->fontChanged();
-}
-
-int Control::border() const
-{
-    return aspect->border;
-}
-void Control::setBorder(int border)
-{
-    set(aspect->border, border);
 }
 
 void Control::setPointer(Pointer pointer)

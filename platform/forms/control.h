@@ -160,39 +160,40 @@ public:
     virtual const char *typeName() const = 0;
     virtual bool isButton() const { return false; }
     Form &form() const { return *owner; }
-    Control *container() const;          // A form has none.
-    bool isPart() const { return part; } // It belongs to a component, not to the form.
-    int page() const;                    // The page of the tab control that it stands on.
-    void setContainer(In);               // Its place keeps its numbers.
-    const std::vector<Control *> &contained() const;
+    Control *container() const { return aspect.untouched().container; } // A form has none.
+    bool isPart() const { return part; }                                // It belongs to a component, not to the form.
+    int page() const { return aspect.untouched().page; } // The page of the tab control that it stands on.
+    void setContainer(In);                               // Its place keeps its numbers.
+    const std::vector<Control *> &contained() const { return inside; }
     bool contains(const Control *) const; // It looks to any depth, and contains itself.
 
-    QString caption() const;
-    virtual void setCaption(const QString &);
-    QString tag() const;
-    void setTag(const QString &);
-    QString toolTip() const;
+    QString caption() const { return aspect->caption; }
+    virtual void setCaption(const QString &text) { set(aspect->caption, text); }
+    QString tag() const { return aspect->tag; }
+    void setTag(const QString &text) { aspect->tag = text; }
+    QString toolTip() const { return aspect->toolTip; }
     void setToolTip(const QString &);
 
-    Twips left() const;
-    Twips top() const;
-    Twips width() const;
-    Twips height() const;
-    void setLeft(Twips);
-    void setTop(Twips);
-    void setWidth(Twips, At = {}); // A size below 0, or too large, is Err::BadValue.
-    void setHeight(Twips, At = {});
-    Place place() const;
+    Twips left() const { return aspect->place.left; }
+    Twips top() const { return aspect->place.top; }
+    Twips width() const { return aspect->place.width; }
+    Twips height() const { return aspect->place.height; }
+    void setLeft(Twips v) { place({v, top(), width(), height()}); }
+    void setTop(Twips v) { place({left(), v, width(), height()}); }
+    // A size below 0, or too large, is Err::BadValue.
+    void setWidth(Twips v, At at = {}) { place({left(), top(), v, height()}, at); }
+    void setHeight(Twips v, At at = {}) { place({left(), top(), width(), v}, at); }
+    Place place() const { return aspect->place; }
     virtual void place(const Place &, At = {});
-    void move(Twips left, Twips top);
-    virtual QSizeF innerSize() const; // The edges do not count.
+    void move(Twips l, Twips t) { place({l, t, width(), height()}); }
+    virtual QSizeF innerSize() const { return {width(), height()}; } // The edges do not count.
 
-    bool visible() const; // These are its own flags, whatever its containers do.
-    bool enabled() const;
-    bool tabStop() const;
+    bool visible() const { return aspect->visible; } // These are its own flags, whatever its containers do.
+    bool enabled() const { return aspect->enabled; }
+    bool tabStop() const { return aspect->tabStop; }
     virtual void setVisible(bool);
     void setEnabled(bool);
-    void setTabStop(bool);
+    void setTabStop(bool stop) { aspect->tabStop = stop; }
     int tabIndex() const;
     void setTabIndex(int);
     bool takesNoFocus = false; // Neither a click nor anything else gives it the focus.
@@ -202,14 +203,14 @@ public:
     void toBack();
     void refresh(); // It paints at once.
 
-    Color backColor() const;
-    Color foreColor() const;
-    void setBackColor(Color);
-    void setForeColor(Color);
+    Color backColor() const { return aspect->back; }
+    Color foreColor() const { return aspect->fore; }
+    void setBackColor(Color c) { set(aspect->back, c); }
+    void setForeColor(Color c) { set(aspect->fore, c); }
     Font font() const;
     void setFont(const Font &);
-    int border() const;
-    void setBorder(int);
+    int border() const { return aspect->border; }
+    void setBorder(int border) { set(aspect->border, border); }
     void setPointer(Pointer);
 
     void beginDrag(); // Call it from a mouse move. The drop event will name this control.

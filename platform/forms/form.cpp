@@ -336,39 +336,6 @@ void Form::bringOntoScreen()
     move(std::max(std::min(left(), right), screen.left), std::max(std::min(top(), low), screen.top));
 }
 
-WindowState Form::windowState() const
-{
-    return window->state;
-}
-Border Form::border() const
-{
-    return window->border;
-}
-bool Form::controlBox() const
-{
-    return window->controlBox;
-}
-bool Form::minBox() const
-{
-    return window->minBox;
-}
-bool Form::maxBox() const
-{
-    return window->maxBox;
-}
-bool Form::inTaskbar() const
-{
-    return window->inTaskbar;
-}
-bool Form::topMost() const
-{
-    return window->topMost;
-}
-Picture Form::icon() const
-{
-    return window->icon;
-}
-
 template<class T> void Form::setFlag(T &flag, T value)
 {
     if (std::exchange(flag, value) != value && shown)

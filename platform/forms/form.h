@@ -37,22 +37,22 @@ public:
     void setInnerSize(Twips width, Twips height);
     void centre();
     void bringOntoScreen();
-    WindowState windowState() const;
+    WindowState windowState() const { return window->state; }
     void setWindowState(WindowState);
     void restoreIfMinimised();
-    Border border() const;
+    Border border() const { return window->border; }
     void setBorder(Border);
-    bool controlBox() const;
-    bool minBox() const;
-    bool maxBox() const;
-    bool inTaskbar() const;
-    bool topMost() const;
+    bool controlBox() const { return window->controlBox; }
+    bool minBox() const { return window->minBox; }
+    bool maxBox() const { return window->maxBox; }
+    bool inTaskbar() const { return window->inTaskbar; }
+    bool topMost() const { return window->topMost; }
     void setControlBox(bool);
     void setMinBox(bool);
     void setMaxBox(bool);
     void setInTaskbar(bool);
     void setTopMost(bool);
-    Picture icon() const;
+    Picture icon() const { return window->icon; }
     void setIcon(const Picture &);
     struct Cut {
         QList<QPointF> corners;

@@ -12,6 +12,6 @@ struct ImeResult {
 };
 
 // Is told before the text is typed into the control.
-extern std::function<void(Control &, const ImeResult &)> imeListener;
+inline std::function<void(Control &, const ImeResult &)> imeListener;
 // So many characters of the text are still to follow the key press that is being handled.
-extern qsizetype composedToCome;
+inline qsizetype composedToCome = 0;

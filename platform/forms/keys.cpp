@@ -20,9 +20,6 @@
 #include <QScopedValueRollback>
 #include <QTimer>
 
-std::function<void(Control &, const ImeResult &)> imeListener;
-qsizetype composedToCome = 0;
-
 namespace {
 
 // A key from its press to its release: what counted when it went down counts until it is up.

@@ -24,19 +24,6 @@ MenuItem::MenuItem(In in, const char *name, const QString &caption, const MenuEx
         form().menuChanged();
 }
 
-bool MenuItem::checked() const
-{
-    return item->checked;
-}
-void MenuItem::setChecked(bool checked)
-{
-    item->checked = checked;
-}
-void MenuItem::click()
-{
-    on.click.raise(*this);
-}
-
 void MenuItem::setUserText(const QString &text)
 {
     item->plain = true;

@@ -18,11 +18,11 @@ public:
              const MenuExtra & = {}); // a form or another item; "-" is a line
     const char *typeName() const override { return "Menu"; }
 
-    bool checked() const;
-    void setChecked(bool);
+    bool checked() const { return item->checked; }
+    void setChecked(bool checked) { item->checked = checked; }
     void setUserText(const QString &); // a caption whose "&" is no access key
     QString shortcut() const { return keys; }
-    void click(); // runs the handler whatever the state
+    void click() { on.click.raise(*this); } // runs the handler whatever the state
 
 private:
     friend class MenuBar;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/core/for_scope.h"
+
 // A window that comes without having been called. What was typed before it stood there is not for it.
 class Message {
 public:
@@ -9,16 +11,7 @@ public:
     virtual bool isSurprise() const { return false; }
 
     // For its scope questions come up that the command doesn't always ask, or that a typed figure has raised.
-    class Unforeseen {
-    public:
-        Unforeseen() { ++depth; }
-        ~Unforeseen() { --depth; }
-        Unforeseen(const Unforeseen &) = delete;
-        static bool now() { return depth > 0; }
-
-    private:
-        static inline int depth = 0;
-    };
+    struct Unforeseen : ForScope<Unforeseen> {};
 
 protected:
     ~Message() = default;

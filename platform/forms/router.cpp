@@ -122,11 +122,6 @@ Router::Router(int &argc, char **argv) : QApplication(argc, argv)
     setQuitOnLastWindowClosed(false);
 }
 
-bool Router::hasEvents()
-{
-    return Standstill::depth == 0;
-}
-
 void Router::handleEvents()
 {
     if (hasEvents())

@@ -2,6 +2,8 @@
 // cancel button, the form, the control or the widget itself gets it.
 #pragma once
 
+#include "platform/core/for_scope.h"
+
 #include <QApplication>
 
 class Form;
@@ -21,17 +23,8 @@ public:
     static const Form *onStopButton(); // the form of such work, if Enter would press the button that Escape presses
     static bool isActingOnInput();     // The event that is being handled is a key or a click, not a timer's.
     static void handleEvents();        // all that are waiting
-    static bool hasEvents();
-    class Standstill { // For its scope no event is taken, and no wait waits.
-    public:
-        Standstill() { ++depth; }
-        ~Standstill() { --depth; }
-        Standstill(const Standstill &) = delete;
-
-    private:
-        friend Router;
-        static inline int depth = 0;
-    };
+    static bool hasEvents() { return !Standstill::now(); }
+    struct Standstill : ForScope<Standstill> {}; // For its scope no event is taken, and no wait waits.
 
 private:
     bool notify(QObject *receiver, QEvent *event) override;

@@ -2,6 +2,8 @@
 // because its screen or its session has gone.
 #pragma once
 
+#include "platform/core/for_scope.h"
+
 #include <functional>
 
 // "save" runs as a timer's tick would, also in the middle of long work, and answers whether all work is in its files:
@@ -11,14 +13,4 @@ void onTermination(std::function<bool()> save, std::function<void()> end);
 
 // For its scope nobody is there to answer: a message box answers as if it had been closed, and a modal window does not
 // wait for its user.
-class Unattended {
-public:
-    Unattended() { ++depth; }
-    ~Unattended() { --depth; }
-    Unattended(const Unattended &) = delete;
-
-    static bool now() { return depth > 0; }
-
-private:
-    static inline int depth = 0;
-};
+struct Unattended : ForScope<Unattended> {};

@@ -6,9 +6,6 @@
 #include <QDialog>
 #include <QScreen>
 
-std::function<Font()> userFont;
-std::function<void(Form &)> fitToUserFont;
-
 Font dialogFont()
 {
     return userFont ? userFont() : Font{"ＭＳ Ｐゴシック", 10};

@@ -9,8 +9,8 @@
 class Form;
 class QDialog;
 
-extern std::function<Font()> userFont;
-extern std::function<void(Form &)> fitToUserFont; // It gets each form that has loaded.
+inline std::function<Font()> userFont;
+inline std::function<void(Form &)> fitToUserFont; // It gets each form that has loaded.
 
 Font dialogFont();
 Font menuFont();                           // It follows as far as the menu bar is high enough.

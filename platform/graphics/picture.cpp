@@ -119,11 +119,6 @@ Picture Picture::empty(QSize pixels, Color color)
     return Picture(image);
 }
 
-bool Picture::isEmpty() const
-{
-    return !data;
-}
-
 QSize Picture::pixels() const
 {
     return image().size();

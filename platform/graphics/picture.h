@@ -18,7 +18,7 @@ public:
     static Picture resource(const QString &name, QSize pixels = {}); // ":/icons/printer.svg"; stays sharp at every size
     static Picture empty(QSize pixels, Color = White);
 
-    bool isEmpty() const;
+    bool isEmpty() const { return !data; }
     QSize pixels() const;
     Color pixel(int x, int y) const;
     Picture scaled(QSize pixels) const;

@@ -31,18 +31,9 @@ private:
 
 }
 
-PageView::PageView(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra), sheet(this, Page())
-{}
-
 std::unique_ptr<Control::View> PageView::makeView()
 {
     return std::make_unique<SheetView>(*this);
-}
-
-const Page &PageView::shownPage() const
-{
-    return *sheet;
 }
 
 void PageView::setPage(const Page &page)

@@ -5,13 +5,13 @@
 
 class PageView : public Control { // The sheet fills its place, at any size.
 public:
-    PageView(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
+    using Control::Control;
     const char *typeName() const override { return "PageView"; }
-    const Page &shownPage() const;
+    const Page &shownPage() const { return *sheet; }
     void setPage(const Page &);
 
 private:
     std::unique_ptr<View> makeView() override;
 
-    Kept<Page> sheet;
+    Kept<Page> sheet{this, Page()};
 };

@@ -50,7 +50,7 @@ public:
     {
         buffer.open(QIODevice::WriteOnly);
         writer.setTitle(title);
-        writer.setCreator(App::title);
+        writer.setCreator(App::name);
         writer.setResolution(qRound(25.4 * replayUnits));
     }
 

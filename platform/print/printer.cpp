@@ -36,11 +36,6 @@ QString Printer::deviceName() const
     return name.isEmpty() ? installed().first() : name;
 }
 
-bool Printer::isPdf() const
-{
-    return deviceName() == pdfName;
-}
-
 std::optional<PrintObstacle> Printer::obstacle() const
 {
     return isPdf() ? std::nullopt : Spooler::obstacle(deviceName());

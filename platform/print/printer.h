@@ -34,7 +34,7 @@ struct Printer {
     static void makeDefault(const QString &name);
 
     QString deviceName() const; // never empty
-    bool isPdf() const;
+    bool isPdf() const { return deviceName() == pdfName; }
     std::optional<PrintObstacle> obstacle() const;
     bool hasColor() const;
     bool hasBothSides() const;

@@ -29,7 +29,7 @@ void ScreenSaver::setActive(bool on)
         return;
     isOff = !on;
     if (isOff) {
-        held = tell("Inhibit", {App::title, "保存中"});
+        held = tell("Inhibit", {App::name, "保存中"});
         return;
     }
     held.waitForFinished();

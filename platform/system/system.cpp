@@ -18,9 +18,6 @@
 #include <sys/un.h>
 #include <unistd.h>
 
-QString App::name = "brisk", App::title = "brisk";
-int App::major = 1, App::minor = 1, App::revision = 0;
-
 std::function<double()> monotonic = [] {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 };

@@ -10,8 +10,8 @@
 
 namespace App {
 
-extern QString name, title;
-extern int major, minor, revision;
+inline const QString name = "brisk";
+inline int major = 1, minor = 1, revision = 0;
 QString version();       // "1.1.0"
 QDateTime fileDate();    // This is the date of the program's own file.
 QString commandLine();   // what stood behind the program's name

@@ -11,8 +11,6 @@
 #include <QStringDecoder>
 #include <QTextBoundaryFinder>
 
-std::function<void()> ForeignText::missing;
-
 namespace {
 
 const QString noEquivalent = "〓";

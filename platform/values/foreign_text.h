@@ -16,7 +16,7 @@ QString asCell(const QString &);
 QString ofCell(const QString &); // It comes back as it was.
 
 // Is called from the event loop when something has become 〓.
-extern std::function<void()> missing;
+inline std::function<void()> missing;
 
 // The built-in unit for cubic metres, "ｍ³", ends with this user-defined character, which hardly any font has.
 constexpr char16_t cubed = 0xE565;

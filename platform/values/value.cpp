@@ -7,8 +7,6 @@
 #include <cmath>
 #include <limits>
 
-std::function<QDateTime()> now = [] { return QDateTime::currentDateTime(); };
-
 // Dates as numbers: days and their fractions since this one.
 static const QDate firstDay(1899, 12, 30);
 static constexpr double dayLength = 86400000;

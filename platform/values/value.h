@@ -54,4 +54,4 @@ QString format(const Value &, const QString &pattern,
 bool like(QStringView text, QStringView pattern, At = {}); // * ? # [a-z] [!a-z]; an unclosed "[" is Err::BadPattern
 
 // The clock of the whole program; tests replace it.
-extern std::function<QDateTime()> now;
+inline std::function<QDateTime()> now = [] { return QDateTime::currentDateTime(); };

@@ -22,8 +22,6 @@
 
 namespace basQuillon {
 
-Carried carried;
-
 namespace {
 
 // The two directions of one list of items.

@@ -30,6 +30,6 @@ struct Carried {
     QString dial66, dial67, dial70, dial71;
     QString text73, text78, text79;
 };
-extern Carried carried;
+inline Carried carried;
 
 }

@@ -190,8 +190,6 @@ struct {
 
 }
 
-int settingsOf = 0;
-
 void EnvironLoad()
 {
     // What a member has not chosen is the station's. It must not be what the one before him has chosen.

@@ -3,7 +3,7 @@
 
 namespace basQuillon {
 
-extern int settingsOf; // the number of the member whose settings are in use, or 0 for the station's own
+inline int settingsOf = 0; // the number of the member whose settings are in use, or 0 for the station's own
 void EnvironLoad();
 bool isEnvironNew(); // The member has never had settings of his own.
 void EnvironSave();

@@ -8,8 +8,6 @@
 #include "platform/forms/screen.h"
 #include "platform/print/print_job.h"
 
-Printer printer;
-
 namespace basQuillon {
 
 namespace {

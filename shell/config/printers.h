@@ -9,7 +9,7 @@
 class PrintJob;
 
 // The current printer. A run takes a copy and sets paper, bin and copies on that.
-extern Printer printer;
+inline Printer printer;
 
 // In lists of printers and in print formats this stands for the one in the settings.
 inline const QString configuredPrinter = "設定プリンタ";

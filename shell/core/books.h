@@ -19,4 +19,4 @@ struct Books {
     int CurKind = 0, CurBook = 0;       // The user is working in this kind and this book.
     std::array<int, 2> DetailMax{1, 1}; // Detail sheets can be nested this deep.
 };
-extern Books books;
+inline Books books;

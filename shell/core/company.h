@@ -36,4 +36,4 @@ private:
         return table;
     }
 };
-extern Company company;
+inline Company company;

@@ -21,4 +21,4 @@ struct Folders {
     bool RemoteUse = false;
     bool BackupOn = false; // The backup at the end takes all data, not only what has changed.
 };
-extern Folders folders;
+inline Folders folders;

@@ -3,9 +3,6 @@
 static InputMethod none;
 InputMethod *inputMethod = &none;
 
-std::function<bool()> DicLoad = [] { return false; };
-std::function<void()> DicSave = [] {};
-
 void InputMethod::serve(Control &control, const Field &field)
 {
     control.on.gotFocus = [this, &control, field] { GotFocus(control, field); };

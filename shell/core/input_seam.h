@@ -37,5 +37,5 @@ public:
 };
 extern InputMethod *inputMethod; // The whole program has one, and it is never null.
 
-extern std::function<bool()> DicLoad; // False: the dictionary is empty.
-extern std::function<void()> DicSave;
+inline std::function<bool()> DicLoad = [] { return false; }; // False: the dictionary is empty.
+inline std::function<void()> DicSave = [] {};

@@ -31,9 +31,9 @@ struct ListWindow : virtual ClosingWindow {
 };
 
 // The documents that members have open at other stations, by the titles of their files, such as "MI7".
-extern Hook<QStringList()> OpenElsewhere;
+inline Hook<QStringList()> OpenElsewhere;
 
 // The list of a book would give it to a new document.
-extern Hook<int(DocumentKind, int book)> NextNumber;
+inline Hook<int(DocumentKind, int book)> NextNumber;
 
 }

@@ -20,4 +20,4 @@ struct Look {
     int iSize = 2;                // The round main menu has sizes from 1 to 8.
     bool TopMost = false;
 };
-extern Look look;
+inline Look look;

@@ -46,4 +46,4 @@ struct Membership {
     MemberRecords known;     // This station last read or wrote the file so.
     int timesKnown = 0;
 };
-extern Membership members;
+inline Membership members;

@@ -12,4 +12,4 @@ struct Services {
     int LogMode = ErrorLog; // The LogBits say which logs are written.
     bool UseOutlook = false, DialUp = false, DebugFlag = false;
 };
-extern Services services;
+inline Services services;

@@ -40,4 +40,4 @@ struct Typing {
     }};
     // clang-format on
 };
-extern Typing typing;
+inline Typing typing;

@@ -6,6 +6,7 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "platform/forms/screen.h"
+#include "platform/values/line_ends.h"
 #include "platform/values/sjis.h"
 
 #include <QSet>
@@ -93,9 +94,7 @@ catch (const Leave &) {
 
 QString memoText(const QByteArray &bytes)
 {
-    QString text = Sjis::decode(bytes);
-    if (const qsizetype pairs = bytes.count("\r\n"); bytes.count('\r') != pairs || bytes.count('\n') != pairs)
-        text.replace("\r\n", "\n").replace('\r', '\n').replace("\n", "\r\n");
+    QString text = withOwnLineEnds(Sjis::decode(bytes));
     if (text.endsWith("\r\n"))
         text.chop(2);
     return text;

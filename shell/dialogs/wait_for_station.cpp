@@ -72,11 +72,6 @@ Answer WaitForStation::operator()(int error) const
     return Answer::Retry;
 }
 
-bool WaitForStation::wasAbandoned() const
-{
-    return abandoned;
-}
-
 bool WaitForStation::userGivesUp() const
 {
     return askYesNo(problem + "\r 中止しますか", Msg::Question + Msg::SecondDefault, title);

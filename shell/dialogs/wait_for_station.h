@@ -14,7 +14,7 @@ public:
     ~WaitForStation();
 
     Answer operator()(int error) const;
-    bool wasAbandoned() const; // To learn this, give std::cref() of the object to the OnError.
+    bool wasAbandoned() const { return abandoned; } // To learn this, give std::cref() of the object to the OnError.
 
 private:
     void tell(const QString &text) const;

@@ -14,9 +14,6 @@
 
 using namespace basQuillon;
 
-decltype(basBrisk::KeepForOffice) basBrisk::KeepForOffice;
-decltype(basBrisk::TellOfLeftWork) basBrisk::TellOfLeftWork;
-
 static const QString loneWork = "[サーバのない日]"; // the folder, since when, and each kind's first new numbers by book
 
 bool basBrisk::hasList(const QString &dataFolder)

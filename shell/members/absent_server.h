@@ -33,7 +33,7 @@ extern const QString copyAdvice;
 
 // All new documents of the folder wait on this computer for the office's lists. An earlier version knows only since
 // when they are new. False: they could not all be kept.
-extern Hook<bool(const QString &folder, const QDateTime &since)> KeepForOffice;
-extern Hook<void()> TellOfLeftWork; // to whoever has signed in
+inline Hook<bool(const QString &folder, const QDateTime &since)> KeepForOffice;
+inline Hook<void()> TellOfLeftWork; // to whoever has signed in
 
 }

@@ -19,9 +19,6 @@
 
 using namespace basQuillon;
 
-decltype(isReadableDocument) isReadableDocument;
-decltype(lockedDocuments) lockedDocuments;
-
 namespace {
 
 const QString listName = "Contents.dt";

@@ -18,8 +18,8 @@
 class Transfer;
 
 // What only the rooms above know.
-extern Hook<bool(const QByteArray &file)> isReadableDocument; // Half a document is none.
-extern Hook<QStringList()> lockedDocuments;                   // by their members, such as "MI7"
+inline Hook<bool(const QByteArray &file)> isReadableDocument; // Half a document is none.
+inline Hook<QStringList()> lockedDocuments;                   // by their members, such as "MI7"
 
 class BackupStore {
 public:

@@ -15,9 +15,6 @@
 
 namespace basQuillon {
 
-std::function<bool(const QString &, const QString &, const QString &)> downloader;
-QString InetResult;
-
 namespace {
 
 bool startsWith(const QString &text, const char *start)

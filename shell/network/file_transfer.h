@@ -17,7 +17,7 @@ QString GetUrlText(const QString &address, At = {});
 QString TakeFile(const QString &title, const QString &filter = {}, const QString &folder = {}); // "": cancelled
 
 // The control that shows how a download goes on. Answers when that has ended: true, the file is in the folder.
-extern std::function<bool(const QString &address, const QString &folder, const QString &name)> downloader;
+inline std::function<bool(const QString &address, const QString &folder, const QString &name)> downloader;
 
 // What follows is for other editions.
 QStringList FTPDir(const QString &address); // "ftp://host/folder/*.mit": the names; none when the server refuses
@@ -26,6 +26,6 @@ bool RemoteExists(const QString &address);  // true: no server, or it refuses us
 // FTPCmd reports its errors, unless the server is just not there; FtpCommand reports none.
 int FTPCmd(const QString &address, const QString &command, const QString &user = {}, const QString &password = {});
 void FtpCommand(const QString &address, const QString &command);
-extern QString InetResult; // This is what the server answered to the last such line, or "!ERROR!".
+inline QString InetResult; // This is what the server answered to the last such line, or "!ERROR!".
 
 }

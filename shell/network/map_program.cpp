@@ -8,8 +8,6 @@
 
 #include <QScopeGuard>
 
-MapLink mapLink;
-
 namespace basQuillon {
 
 static const QString title = "地図";

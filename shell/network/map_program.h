@@ -23,7 +23,7 @@ struct MapLink {
 
     bool MapState() const { return MapObject != nullptr; }
 };
-extern MapLink mapLink;
+inline MapLink mapLink;
 
 namespace basQuillon {
 

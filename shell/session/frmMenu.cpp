@@ -159,31 +159,6 @@ void frmMenu::onUnload(bool &cancel)
     closing.unload();
 }
 
-void frmMenu::btnEstimate_Click()
-{
-    open(basBrisk::Estimates);
-}
-void frmMenu::btnBill_Click()
-{
-    open(basBrisk::Bills);
-}
-void frmMenu::btnObject_Click()
-{
-    open(basBrisk::Objects);
-}
-void frmMenu::btnSite_Click()
-{
-    open(basBrisk::Sites);
-}
-void frmMenu::btnCustom_Click()
-{
-    open(basBrisk::Customers);
-}
-void frmMenu::btnUrge_Click()
-{
-    open(basBrisk::Urges);
-}
-
 // A list or ledger opens when the member may, and when its data are there.
 void frmMenu::open(basBrisk::List kind)
 {
@@ -340,11 +315,6 @@ void frmMenu::btnComInp_Click()
         typing.InputReset = true;
     mnuComInp.setChecked(typing.ComInput);
     btnComInp.setCaption(typing.ComInput ? "自動変換" : "IME変換");
-}
-
-void frmMenu::btnQuit_Click()
-{
-    unload();
 }
 
 void frmMenu::information()

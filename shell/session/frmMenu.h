@@ -26,16 +26,16 @@ public:
     void getIEpath();
     void setTopMost(bool); // above all other windows, and kept so
 
-    void btnEstimate_Click();
-    void btnBill_Click();
-    void btnObject_Click();
-    void btnSite_Click();
-    void btnCustom_Click();
-    void btnUrge_Click();
+    void btnEstimate_Click() { open(basBrisk::Estimates); }
+    void btnBill_Click() { open(basBrisk::Bills); }
+    void btnObject_Click() { open(basBrisk::Objects); }
+    void btnSite_Click() { open(basBrisk::Sites); }
+    void btnCustom_Click() { open(basBrisk::Customers); }
+    void btnUrge_Click() { open(basBrisk::Urges); }
     void btnUtility_Click();
     void btnCherge_Click();
     void btnComInp_Click();
-    void btnQuit_Click();
+    void btnQuit_Click() { unload(); }
 
     static constexpr Twips column = 915, small = 924, smallHeight = 300;
     // clang-format off

@@ -77,8 +77,6 @@ void scale(Control &control, const Font &designed, const Font &windowFont, Ratio
         scale(*grid, windowFont, ratio.x);
     else if (const Font font = enlarged(designed, windowFont); control.font() != font)
         control.setFont(font);
-    if (auto *label = dynamic_cast<Label *>(&control); label && label->flat() && !label->font().bold)
-        label->setAutoSize(true);
     const bool isClient = is(control, "pctClient");
     control.place({scaledLeft(control.left(), ratio.x), control.top() * (isClient ? 1 : ratio.y),
                    scaledWidth(control, ratio.x), control.height() * ratio.y});

@@ -1,3 +1,0 @@
-#include "books.h"
-
-Books books;

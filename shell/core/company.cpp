@@ -1,3 +1,0 @@
-#include "company.h"
-
-Company company;

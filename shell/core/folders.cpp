@@ -1,3 +1,0 @@
-#include "folders.h"
-
-Folders folders;

@@ -1,3 +1,0 @@
-#include "look.h"
-
-Look look;

@@ -1,3 +1,0 @@
-#include "membership.h"
-
-Membership members;

@@ -1,3 +1,0 @@
-#include "services.h"
-
-Services services;

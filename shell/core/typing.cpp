@@ -1,3 +1,0 @@
-#include "typing.h"
-
-Typing typing;
