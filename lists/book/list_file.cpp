@@ -330,7 +330,7 @@ int ListFile::limit()
 ListFile ListFile::open(const QString &path, File::Use use, int firstNew)
 {
     ListFile list;
-    list.file = File::records(path, recordSize, use);
+    list.file = File::binary(path, use);
     list.exists = true;
     list.firstNew = firstNew;
     if (use == File::WriteAlone)
@@ -386,15 +386,16 @@ ListImage ListFile::image()
 
 void ListFile::change(const HeaderEdit &edit)
 {
-    const HeaderRecord record = edited(from<HeaderRecord>(headerRecord()), edit);
-    file.setRecord(1, bytesOf(record));
+    QByteArray record = headerRecord();
+    record.replace(0, sizeof(HeaderRecord), bytesOf(edited(from<HeaderRecord>(record), edit)));
+    file.put(1, record);
     if (ownHeader)
-        ownHeader->replace(0, sizeof record, bytesOf(record));
+        *ownHeader = record;
 }
 
 void ListFile::setEntry(int index, const PickEntry &entry)
 {
-    file.setRecord(recordOf(index), bytesOf(filled(from<EntryRecord>(read(recordOf(index), 1)), entry)));
+    file.put(offsetOf(index) + 1, bytesOf(filled(from<EntryRecord>(read(recordOf(index), 1)), entry)));
 }
 
 int ListFile::add(const PickEntry &entry, Year year)
@@ -406,7 +407,7 @@ int ListFile::add(const PickEntry &entry, Year year)
     if (const int since2000 = entry.date.year() - 2000;
         year == Year::OfCentury && since2000 >= 0 && since2000 < centuryEnd)
         record.date[0] = quint8(since2000);
-    file.setRecord(recordOf(index), bytesOf(record));
+    file.put(offsetOf(index) + 1, bytesOf(record));
     change([&](PickHeader &header) { header.count = index; });
     return index;
 }

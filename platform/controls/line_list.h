@@ -43,7 +43,7 @@ public:
 protected:
     void mousePressEvent(QMouseEvent *) override;
     void mouseMoveEvent(QMouseEvent *) override;
-    int lineAt(QPoint) const; // -1: below the last
+    int lineAt(QPoint) const; // It is -1 below the last line.
 
 private:
     void paintEvent(QPaintEvent *) override;

@@ -9,7 +9,7 @@ public:
     } & on;
     Timer(In, const char *name, int interval = 0, bool running = true);
     const char *typeName() const override { return "Timer"; }
-    int interval() const { return clock->interval; } // ms; 0 is silent
+    int interval() const { return clock->interval; } // in ms; with 0 it never ticks
     void setInterval(int);                           // begins the period anew, as setRunning does
     bool running() const { return clock->running; }
     void setRunning(bool);

@@ -2,14 +2,16 @@
 // another.
 #pragma once
 
-int eventNumber(); // It numbers the event being handled, and is 0 outside any.
+#include <QScopedValueRollback>
 
 class TakenEvent { // the event router makes one for each that it takes, none for those raised by code
-public:
-    TakenEvent();
-    ~TakenEvent();
-    TakenEvent(const TakenEvent &) = delete;
+    static inline int taken = 0, handled = 0;
+    QScopedValueRollback<int> number{handled, ++taken};
 
-private:
-    int outer;
+    friend int eventNumber();
 };
+
+inline int eventNumber() // It numbers the event being handled, and is 0 outside any.
+{
+    return TakenEvent::handled;
+}

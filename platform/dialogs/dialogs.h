@@ -20,10 +20,10 @@ void beep();
 bool askYesNo(const QString &question, int style, const QString &title);
 bool askOkCancel(const QString &question, int style, const QString &title);
 
-// Each answer has a button. Answers the place of the chosen one; -1: cancelled.
+// Each answer has a button. Answers the place of the chosen one, or -1 when the user cancels.
 int askOneOf(const QString &question, const QStringList &answers, const QString &title, int helpTopic = 0);
 
-void showHelp(int topic = 0);               // 0: the contents
+void showHelp(int topic = 0);               // Topic 0 is the list of contents.
 bool showHelpAbout(const QString &message); // False: no page quotes it.
 
 // All answer nothing when cancelled, and Windows paths otherwise.

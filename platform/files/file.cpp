@@ -144,7 +144,6 @@ struct File::Open {
     bool readsAhead = false; // since each read may wait for a server
     QByteArray ahead;
     qint64 aheadStart = 0, aheadEnd = 0; // The file may end before.
-    int length = 0;
     qint64 next = 1;
     bool ignored = false; // It could not be opened, and the procedure went on.
 
@@ -287,11 +286,6 @@ File::Open &File::opened() const
 
 File File::binary(const QString &path, Use use, At at)
 {
-    return records(path, 0, use, at);
-}
-
-File File::records(const QString &path, int length, Use use, At at)
-{
     struct Way {
         int flags;
         Lock lock;
@@ -310,8 +304,7 @@ File File::records(const QString &path, int length, Use use, At at)
         return File(Open{.path = path,
                          .disk = openDisk(path, way.flags, way.lock),
                          .alone = way.lock == Lock::Alone,
-                         .readsAhead = way.lock != Lock::One,
-                         .length = length});
+                         .readsAhead = way.lock != Lock::One});
     });
 }
 
@@ -379,26 +372,6 @@ void File::put(qint64 position, QByteArrayView bytes, At at)
     onFile(open, at, [&] { opened().put(position, bytes); });
 }
 
-QByteArray File::record(int number, At at)
-{
-    return onFile(open, at, [&] { return opened().get(qint64(number - 1) * open->length + 1, open->length); });
-}
-
-void File::setRecord(int number, QByteArrayView bytes, At at)
-{
-    onFile(open, at, [&] {
-        Open &file = opened();
-        const qint64 start = qint64(number - 1) * file.length + 1;
-        if (number < 1 || bytes.size() > file.length)
-            fail(Err::BadRecord);
-        const qint64 held = std::max(bytes.size(), std::min<qint64>(file.size() - start + 1, file.length));
-        file.put(start, bytes);
-        if (held < file.length) // the file ends with a whole record
-            file.put(start + held, QByteArray(file.length - held, '\0'));
-        file.next = start + file.length;
-    });
-}
-
 void File::renew(QByteArrayView bytes, At at)
 {
     onFile(open, at, [&] {
@@ -463,11 +436,6 @@ void File::addItem(QString &line, Zone)
 {
     const qsizetype used = Sjis::length(line);
     line += QString(14 - used % 14, u' ');
-}
-
-QString File::quoted(const Value &field)
-{
-    return field.isText() ? '"' + field.text() + '"' : field.text();
 }
 
 void File::printLine(const QString &text, At at)

@@ -19,7 +19,6 @@ public:
     File() = default;
     // Positions count from 1. Write creates the file, Read never does.
     static File binary(const QString &path, Use = Write, At = {});
-    static File records(const QString &path, int length, Use = Write, At = {});
     static File input(const QString &path, At = {});
     // What is written takes the target's place on close(). If the file is dropped before, nothing changes.
     static File output(const QString &path, At = {});
@@ -33,8 +32,6 @@ public:
 
     QByteArray get(qint64 position, int length, At = {}); // Past the end it reads zeros.
     void put(qint64 position, QByteArrayView, At = {});
-    QByteArray record(int number, At = {}); // Records count from 1.
-    void setRecord(int number, QByteArrayView, At = {});
     // Replaces a file that is open alone, whole or not at all, and goes on holding the new one: nobody gets in between.
     void renew(QByteArrayView, At = {});
     template<class R> R get(qint64 position, At at = {});
@@ -46,9 +43,8 @@ public:
     QString line(At = {}); // Reads the rest of the line; past the end it is Err::PastEnd.
     QByteArray rawLine(At = {});
     QByteArray rawField(At = {});
-    template<class... T> void read(T &...fields);        // A field ends at a comma or with the line.
-    template<class... T> void print(const T &...items);  // A number is printed as " 5 ".
-    template<class... T> void write(const T &...fields); // Fields are written as "text",5.
+    template<class... T> void read(T &...fields);       // A field ends at a comma or with the line.
+    template<class... T> void print(const T &...items); // A number is printed as " 5 ".
     void printLine(const QString &text, At = {});
 
     static bool exists(const QString &path);
@@ -77,7 +73,6 @@ private:
     static void addItem(QString &line, const Value &);
     static void addItem(QString &line, Zone);
     static void addItem(QString &line, std::same_as<bool> auto flag) { line += flag ? "True" : "False"; }
-    static QString quoted(const Value &);
 
     std::shared_ptr<Open> open;
 };

@@ -45,10 +45,3 @@ template<class... T> void File::print(const T &...items)
     (addItem(line, items), ...);
     printLine(line);
 }
-
-template<class... T> void File::write(const T &...fields)
-{
-    QStringList line;
-    (line.append(quoted(fields)), ...);
-    printLine(line.join(u','));
-}

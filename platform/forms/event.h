@@ -22,11 +22,9 @@ template<class R, class... P> struct Signature<R (*)(P...)> {
 };
 template<class R, class T, class... P> struct Signature<R (T::*)(P...)> {
     using Parameters = std::tuple<P...>;
-    using Owner = T;
 };
 template<class R, class T, class... P> struct Signature<R (T::*)(P...) const> {
     using Parameters = std::tuple<P...>;
-    using Owner = T;
 };
 
 template<class P> constexpr bool startsWithInt = false;

@@ -4,6 +4,7 @@
 #include "keys.h"
 #include "patience.h"
 #include "view.h"
+#include "platform/system/x_server.h"
 
 #include <cstdlib>
 #include <memory>
@@ -24,12 +25,6 @@ Form *toldForm = nullptr;
 Control *told = nullptr;
 bool moved = false; // It has moved since the last telling, even if it came back.
 int running = 0;
-
-xcb_connection_t *xServer()
-{
-    const auto *x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    return x11 ? x11->connection() : nullptr;
-}
 
 Control *watcherOf(Control *c)
 {
@@ -84,7 +79,7 @@ void Focus::arrived(const QWidget &window)
 
 bool Focus::hasKeys(const QWidget &window)
 {
-    xcb_connection_t *const server = xServer();
+    xcb_connection_t *const server = XServer::connection();
     if (!server)
         return QApplication::activeWindow() == &window;
     const std::unique_ptr<xcb_get_input_focus_reply_t, decltype(&std::free)> answer(
@@ -96,7 +91,7 @@ bool Focus::hasKeys(const QWidget &window)
 void Focus::handKeysTo(QWidget &window)
 {
     window.activateWindow();
-    if (xcb_connection_t *const server = xServer()) {
+    if (xcb_connection_t *const server = XServer::connection()) {
         xcb_set_input_focus(server, XCB_INPUT_FOCUS_PARENT, xcb_window_t(window.winId()), XCB_CURRENT_TIME);
         xcb_flush(server);
     }

@@ -12,7 +12,7 @@ class QWidget;
 
 class Focus {
 public:
-    static Control *now(); // the active form's; null: none
+    static Control *now(); // the active form's, if it has one
     static Form *activeForm();
     static void activate(Form &);         // it is the program's active window from now on
     static void bringForward(Form &);     // The program shows it, and the window system follows later.

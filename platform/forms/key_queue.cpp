@@ -11,6 +11,7 @@
 #include "view.h"
 #include "waits.h"
 #include "platform/system/system.h"
+#include "platform/system/x_server.h"
 
 #include <algorithm>
 #include <QApplication>
@@ -132,24 +133,16 @@ static KeyQueue *installed = nullptr;
 
 std::unique_ptr<KeyQueue> KeyQueue::onX11()
 {
-    const auto *x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (!x11)
+    xcb_connection_t *const connection = XServer::connection();
+    if (!connection)
         return nullptr;
     // The keys go by a window of our own, since theirs may have been closed meanwhile.
-    xcb_connection_t *const connection = x11->connection();
-    const xcb_window_t letterBox = xcb_generate_id(connection);
-    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
-    xcb_create_window(connection, 0, letterBox, root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT,
-                      0, nullptr);
-    constexpr QByteArrayView name = "WM_DELETE_WINDOW";
-    const auto request = xcb_intern_atom(connection, false, uint16_t(name.size()), name.data());
-    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> close(
-        xcb_intern_atom_reply(connection, request, nullptr), &std::free);
+    const xcb_window_t letterBox = XServer::makeLetterBox(connection);
     const auto send = [=](const Stroke &stroke) {
         xcb_send_event(connection, false, letterBox, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char *>(&stroke));
         xcb_flush(connection);
     };
-    auto queue = std::make_unique<KeyQueue>(send, close ? close->atom : XCB_NONE);
+    auto queue = std::make_unique<KeyQueue>(send, XServer::atom(connection, "WM_DELETE_WINDOW"));
     qGuiApp->installNativeEventFilter(queue.get());
     return queue;
 }

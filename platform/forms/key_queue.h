@@ -86,6 +86,6 @@ private:
     std::map<xcb_keycode_t, xcb_window_t> pressedIn; // where each key went down
     xcb_window_t awaited = XCB_NONE;                 // the window that has not got the keys yet
     double waited = -1, lookedAt = 0;                // seconds for which the program has looked for it
-    int looksForEffect = 0;                          // that are left; 0: the last key has had its effect
+    int looksForEffect = 0;                          // So often it looks again whether the last key has had its effect.
     std::optional<Stroke> delivered;                 // the last key that was pressed
 };

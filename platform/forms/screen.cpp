@@ -13,31 +13,20 @@ namespace {
 
 Pointer current = Pointer::Default;
 
-QRect freeArea()
+Place freeArea(const QScreen &screen)
+{
+    const QRect area = screen.availableGeometry();
+    return {Twips(area.left() * twipsPerPixel), Twips(area.top() * twipsPerPixel), Twips(area.width() * twipsPerPixel),
+            Twips(area.height() * twipsPerPixel)};
+}
+
+}
+
+Place Screen::active()
 {
     needApplication();
     const Form *form = Focus::activeForm();
-    const QScreen *screen = form && form->view() ? form->view()->widget->screen() : QGuiApplication::primaryScreen();
-    return screen->availableGeometry();
-}
-
-}
-
-Twips Screen::left()
-{
-    return Twips(freeArea().left() * twipsPerPixel);
-}
-Twips Screen::top()
-{
-    return Twips(freeArea().top() * twipsPerPixel);
-}
-Twips Screen::width()
-{
-    return Twips(freeArea().width() * twipsPerPixel);
-}
-Twips Screen::height()
-{
-    return Twips(freeArea().height() * twipsPerPixel);
+    return freeArea(form && form->view() ? *form->view()->widget->screen() : *QGuiApplication::primaryScreen());
 }
 
 Place Screen::around(const Form &form)
@@ -53,9 +42,7 @@ Place Screen::around(const Form &form)
             best = screen;
         }
     }
-    const QRect area = best->availableGeometry();
-    return {Twips(area.left() * twipsPerPixel), Twips(area.top() * twipsPerPixel), Twips(area.width() * twipsPerPixel),
-            Twips(area.height() * twipsPerPixel)};
+    return freeArea(*best);
 }
 
 bool Screen::shows(const Form &form)

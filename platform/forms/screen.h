@@ -6,10 +6,23 @@
 #include <QPointF>
 
 namespace Screen {
-Twips width(); // free area of the screen the active form is on
-Twips height();
-Twips left();
-Twips top();
+Place active(); // free area of the screen the active form is on
+inline Twips width()
+{
+    return active().width;
+}
+inline Twips height()
+{
+    return active().height;
+}
+inline Twips left()
+{
+    return active().left;
+}
+inline Twips top()
+{
+    return active().top;
+}
 Place around(const Form &); // free area of the screen that shows most of the form; outside of all: the first one
 bool shows(const Form &);   // The active form is on the same screen.
 QPointF pointerPlace();

@@ -13,6 +13,7 @@ void breathe();
 void breatheStoppably(Form *buttonsOf = nullptr);
 
 enum class Wait { Done, TimeOut, Gone }; // Gone: the form or the program has ended, or a newer wait of the form began
-Wait waitUntil(const std::function<bool()> &condition, double seconds = 0, Form *with = nullptr); // 0: no limit
+Wait waitUntil(const std::function<bool()> &condition, double seconds = 0,
+               Form *with = nullptr); // With 0 seconds there is no limit.
 
 int startProgram(int argc, char **argv, const std::function<void()> &main); // runs until the last form is gone

@@ -21,7 +21,7 @@ public:
     void setCols(int);
     void setFixedRows(int);
     void setFixedCols(int);
-    double rowHeight(int row, At = {}) const; // twips, whole pixels; 0 hides
+    double rowHeight(int row, At = {}) const; // in twips, but whole pixels; a row of height 0 is hidden
     double colWidth(int col, At = {}) const;
     double rowHeightMin() const;
     void setRowHeight(int row, double, At = {});
@@ -92,7 +92,7 @@ public:
     void setScrollBars(Bars);
     void setUserResizing(bool);
 
-    void setTreeCol(int); // -1: none
+    void setTreeCol(int); // With -1 no column shows the tree.
     int level(int row, At = {}) const;
     void setLevel(int row, int level, bool heading, At = {});
     bool collapsed(int row, At = {}) const;

@@ -29,9 +29,10 @@ public:
     void enter(const QString &folder, At = {});
     void cancel();
 
-    bool wait(int seconds = 0); // pumps events; true when the request has ended; 0: no limit
-    int error() const;          // It is 0 if the last request succeeded.
-    QByteArray answer() const;  // It holds what has arrived so far.
+    bool
+    wait(int seconds = 0); // Pumps events until the request has ended, which is true. With 0 seconds there is no limit.
+    int error() const;     // It is 0 if the last request succeeded.
+    QByteArray answer() const; // It holds what has arrived so far.
     QByteArray header() const;
 
     enum State {

@@ -1,18 +1,10 @@
 #include "clipboard_owner.h"
 
-#include <cstdlib>
-#include <memory>
-#include <poll.h>
-#include <string_view>
-#include <utility>
+#include "x_server.h"
 
-static xcb_atom_t atom(xcb_connection_t *connection, std::string_view name)
-{
-    const auto request = xcb_intern_atom(connection, false, uint16_t(name.size()), name.data());
-    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> reply(
-        xcb_intern_atom_reply(connection, request, nullptr), &std::free);
-    return reply ? reply->atom : XCB_NONE;
-}
+#include <cstdlib>
+#include <poll.h>
+#include <utility>
 
 ClipboardOwner::~ClipboardOwner()
 {
@@ -26,12 +18,9 @@ void ClipboardOwner::ask()
         connection = xcb_connect(nullptr, nullptr);
     if (xcb_connection_has_error(connection))
         return;
-    question = xcb_generate_id(connection);
-    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
-    xcb_create_window(connection, 0, question, root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT,
-                      0, nullptr);
-    const xcb_atom_t targets = atom(connection, "TARGETS");
-    xcb_convert_selection(connection, question, atom(connection, "CLIPBOARD"), targets, targets, XCB_CURRENT_TIME);
+    question = XServer::makeLetterBox(connection);
+    const xcb_atom_t clipboard = XServer::atom(connection, "CLIPBOARD"), targets = XServer::atom(connection, "TARGETS");
+    xcb_convert_selection(connection, question, clipboard, targets, targets, XCB_CURRENT_TIME);
     xcb_flush(connection);
     asked.start();
 }

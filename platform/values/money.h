@@ -48,7 +48,7 @@ public:
         raw_ = wide ? wideProduct(raw_, other.raw_) : rounded(product, scale);
         return *this;
     }
-    constexpr Money &operator/=(Money other) // by 0: Err::DivisionByZero
+    constexpr Money &operator/=(Money other) // A division by 0 is Err::DivisionByZero.
     {
         qint64 dividend;
         const bool wide = __builtin_mul_overflow(raw_, scale, &dividend) || !other.raw_;

@@ -14,8 +14,8 @@ public:
     struct Field {
         FieldMode mode = FieldMode::Text;
         bool readOnly = false;
-        int max = 0;     // characters; 0: no limit
-        int MinYomi = 0; // shortest reading that converts by itself; 0: typing.ExwInp
+        int max = 0;     // It holds so many characters; with 0 there is no limit.
+        int MinYomi = 0; // The shortest reading that converts by itself; with 0 it is typing.ExwInp.
         QStringList choices = {};
         QDate from = {}, until = {}; // A day that is typed without its year lies between them.
     };

@@ -27,7 +27,7 @@ public:
     // clang-format on
 
     void arrange(const QString &text, int kind, const QString &title);
-    void closeAfter(double seconds); // 0: it stays
+    void closeAfter(double seconds); // With 0 seconds it stays.
     int ask(double seconds, int otherwise);
 
 private:

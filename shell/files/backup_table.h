@@ -34,7 +34,7 @@ struct BackupSet {
 };
 
 struct BackupCategory {
-    QString name; // "": people have no word for it
+    QString name; // It is empty where people have no word for it.
     QList<BackupSet> sets;
     bool isOffered = true; // Else it comes back only when all does.
 };

@@ -27,7 +27,7 @@ bool endLoneWork();   // Call it when somebody has signed in, perhaps in another
 bool isServerBack();  // It is there, and this station still works alone.
 
 // What the folder held when the server went away are old copies: they are only looked at, and never go to the office.
-// New documents have this number or a higher one. 0: there are no copies.
+// New documents have this number or a higher one. It is 0 when there are no copies.
 int firstNewNumber(const QString &dataFolder, DocumentKind, int book);
 extern const QString copyAdvice;
 

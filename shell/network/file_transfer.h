@@ -14,7 +14,8 @@ namespace basQuillon {
 Result FileTrans(const QString &source, const QString &target, const QString &user = {}, const QString &password = {});
 
 QString GetUrlText(const QString &address, At = {});
-QString TakeFile(const QString &title, const QString &filter = {}, const QString &folder = {}); // "": cancelled
+QString TakeFile(const QString &title, const QString &filter = {},
+                 const QString &folder = {}); // "" when the user cancels
 
 // The control that shows how a download goes on. Answers when that has ended: true, the file is in the folder.
 inline std::function<bool(const QString &address, const QString &folder, const QString &name)> downloader;

@@ -23,7 +23,7 @@ public:
     void cancel();
     bool isCancelled() const { return cancelled; }
     QString failure() const;             // Names the target, the first file that did not get there, and why.
-    QString lacking(int most = 4) const; // Says what no backup has yet, and names so many. "": nothing.
+    QString lacking(int most = 4) const; // Says what no backup has yet, and names so many. It is "" when all is there.
 
 private:
     bool copyMissing(const std::function<void(const QString &)> &say, Form *);

@@ -17,7 +17,7 @@ public:
 
     QList<Form::Cut> MakeRegion() const;
     void DrawClient(PictureBox &, int hour, const std::array<bool, 5> &enabled) const;
-    int hit(double x, double y) const; // -1: none
+    int hit(double x, double y) const; // It is -1 where there is no button.
     const QRectF &place(Part part) const { return places[part]; }
 
 private:

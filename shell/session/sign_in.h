@@ -5,7 +5,7 @@ class Form;
 
 namespace basQuillon {
 
-// By place in the table; 0 is the visitor.
+// The number is a place in the table of members, where the visitor stands at 0.
 void SignIn(int member);                       // This is for the start of the program.
 bool ChangeMember(int member, Form &question); // This is for later. False: somebody else is to be chosen.
 

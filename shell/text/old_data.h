@@ -19,7 +19,7 @@ QByteArray MKSsub(float, At = {});
 QByteArray MKLsub(qint32);
 
 // A text ends at its first FF or FE. Half-width characters may have two bytes, and 24 characters are the user's own.
-// Mode -1: its pairs may be JIS codes. Mode 1: as well, and the bytes come back undecoded, one in each character.
+// In the modes -1 and 1 its pairs may be JIS codes. In mode 1 the bytes come back undecoded, one in each character.
 QString nvCnv(QByteArrayView, int mode = 0);
 QString CutFF(QByteArrayView, int mode = 0); // "" when it begins with a control character
 QByteArray JisToSjis(QByteArrayView pair);

@@ -19,7 +19,7 @@ enum Keep { KeepNeither, KeepFirst, KeepSecond };
 // Each takes the other's text, or its date, when it has none.
 void CopyIfBlank(QString &, QString &, Keep = KeepNeither);
 
-int OptionIndex(Array<OptionButton> &);               // -1: none is chosen
+int OptionIndex(Array<OptionButton> &);               // It is -1 when none is chosen.
 bool ScreenSaverActive(std::optional<bool> set = {}); // switches it, or only tells
 
 // What follows is for other editions.

@@ -11,7 +11,7 @@ public:
     explicit StatusBar(In form);
 
     Label lblStatus;              // what is read there; its mouse events are the bar's own
-    QString message;              // is read unless there is one of the next two
+    QString message;              // is read for the moment; only ConstMsg comes before it
     QString lasting;              // is read whenever there is no message
     QString ConstMsg;             // stands there whatever else is to be shown
     bool isShownForAlert = false; // The menu has hidden it.

@@ -383,14 +383,6 @@ TEST_F(Files, BytesAndRecords)
     copy.close();
     EXPECT_FALSE(file);
     EXPECT_EQ(tried([&] { file.get(1, 1); }), 52);
-
-    file = File::records("a.rec", 4);
-    file.setRecord(3, "abcd");
-    file.setRecord(3, "x");
-    file.setRecord(4, "y");
-    EXPECT_EQ(file.record(3), "xbcd");
-    EXPECT_EQ(file.size(), 16);
-    EXPECT_EQ(tried([&] { file.setRecord(1, "12345"); }), 63);
     EXPECT_EQ(tried([] { File::binary("none.bin", File::Read); }), 53);
     EXPECT_EQ(tried([] { File::binary("none.bin", File::Change); }), 53);
 }
@@ -402,7 +394,7 @@ TEST_F(Files, TextsByFieldsAndLines)
     file.print(1, File::zone, -2, File::zone, 3);
     file.print(5, 6, 7);
     file.print(1, ",昭和,", 1925, ",", true);
-    file.write("a,b", 2.5, "");
+    file.printLine("\"a,b\",2.5,\"\"");
     EXPECT_FALSE(File::exists("base.dt"));
     file.close();
     EXPECT_EQ(QString::fromUtf8(File::content("base.dt")).section("\r\n", 1, 2),

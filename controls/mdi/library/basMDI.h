@@ -8,7 +8,7 @@
 namespace mdi::basMDI {
 
 constexpr int major = 1, minor = 1, revision = 5;
-extern QString ErrorFileName; // the log; empty: none
+extern QString ErrorFileName; // Errors are written there, if it has a name.
 
 // 1 again, 2 next line, 3 leave the procedure, 0 nothing to report.
 int ReportError(const QString &object, const QString &procedure, const Error &, std::optional<int> line = {},
