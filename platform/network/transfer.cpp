@@ -466,11 +466,6 @@ Transfer::~Transfer()
     request->owner = nullptr;
 }
 
-void Transfer::put(const QString &file, const QString &name, At at)
-{
-    put(file, name, {}, at);
-}
-
 void Transfer::put(const QString &file, const QString &name, const QString &nameOfEarlier, At at)
 {
     step(

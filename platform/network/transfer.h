@@ -16,9 +16,8 @@ public:
     ~Transfer();
 
     // The server's file changes only when all has arrived. Folders in the name are made on the way.
-    void put(const QString &file, const QString &name, At = {});
-    // What had the name before goes on under another one, over FTP.
-    void put(const QString &file, const QString &name, const QString &nameOfEarlier, At = {});
+    // Over FTP, what had the name before can go on under another one.
+    void put(const QString &file, const QString &name, const QString &nameOfEarlier = {}, At = {});
     // Fills the web page's form with the file, which the server is told under this name.
     void post(const QString &file, const QString &page, const QString &name, At = {});
     void get(const QString &name, const QString &file, At = {}); // the file changes only when all has arrived

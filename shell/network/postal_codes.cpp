@@ -224,10 +224,15 @@ QStringList oldLines(const QString &sought, const QString &file)
     return lines;
 }
 
+QString oldCodesFile()
+{
+    return folders.ProgPath + "Ziptel.txt";
+}
+
 // The codes of three and five digits that were in use until 1998.
 QString searchOldCodes(QString &find)
 {
-    const QString file = folders.ProgPath + "Ziptel.txt";
+    const QString file = oldCodesFile();
     if (!File::exists(file) || (isCode(find) && digitsOf(find).size() > oldCodeDigits)) {
         msgBox("新郵便番号ﾌｧｲﾙが無いか又は番号が不正です。");
         return {};
@@ -268,7 +273,7 @@ try {
         msgBox("郵便番号が不正です。");
         return {};
     }
-    if (isCode(find) && sought.size() <= oldCodeDigits) {
+    if (isCode(find) && sought.size() <= oldCodeDigits && File::exists(oldCodesFile())) {
         const int answer = msgBox("旧郵便番号ﾌｧｲﾙで検索します。いいえを選択すると新郵便番号ﾌｧｲﾙで検索します。",
                                   Msg::YesNoCancel + Msg::Question, title);
         if (answer != Msg::noPressed)

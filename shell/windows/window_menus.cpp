@@ -61,15 +61,12 @@ BarMenu::BarMenu(MenuItem &head, bool withStatusBar)
     window.bars = this;
     for (MenuItem *size : {&mnuToolBoxNotext, &mnuToolBoxSmall, &mnuToolBoxLarge})
         size->on.click = [this, size] { choose(*size); };
-    mnuToolBox.on.click = [this, &window] {
-        mnuToolBox.setChecked(!mnuToolBox.checked());
-        window.ToolBarLayout();
-        window.Form_Resize();
-    };
-    mnuStatus.on.click = [this, &window] {
-        mnuStatus.setChecked(!mnuStatus.checked());
-        window.Form_Resize();
-    };
+    for (MenuItem *bar : {&mnuToolBox, &mnuStatus})
+        bar->on.click = [bar, &window] {
+            bar->setChecked(!bar->checked());
+            window.ToolBarLayout();
+            window.Form_Resize();
+        };
 }
 
 void BarMenu::choose(const MenuItem &size)

@@ -24,8 +24,8 @@ struct Lists : testing::Test {
 
     void patch(int record, int offset, const QByteArray &bytes) const
     {
-        File file = File::records(path, 128);
-        file.setRecord(record, file.record(record).replace(offset, bytes.size(), bytes));
+        constexpr int recordSize = 128;
+        File::binary(path).put((record - 1) * recordSize + offset + 1, bytes);
     }
     PickEntry first() const { return ListFile::open(path).entry(1); }
 };
