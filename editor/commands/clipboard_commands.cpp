@@ -42,13 +42,15 @@ bool holdsFigures(const LineBlock &table)
     });
 }
 
-// Whoever copies 数量 and 単価 alone has the lines already, also if he copies their headings, or the units between
-// them.
+QList<QStringList> withoutHeadings(const QList<QStringList> &table)
+{
+    return table.sliced(table.size() > 1 && namedFigures(table.first()) > 0);
+}
+
+// Whoever copies 数量 and 単価 alone has the lines already, also if he copies the units between them.
 std::optional<QList<QStringList>> figuresIn(QList<QStringList> table)
 {
     const auto isFigure = [](const QString &cell) { return cell.isEmpty() || figureIn(cell) || saysLumpSum(cell); };
-    if (table.size() > 1 && std::ranges::none_of(table.first(), isFigure))
-        table.removeFirst();
     constexpr int longestUnit = 4;
     const auto isUnit = [&](const QString &cell) { return !figureIn(cell) && cell.size() <= longestUnit; };
     for (qsizetype column = table.first().size() - 2; column > 0; --column)
@@ -170,8 +172,9 @@ void ClipboardCommands::mnuPaste_Click()
         SheetTable(cEst, panels.sheet(), panels.view()).columns[size_t(panels.view().DBcol)].holds;
     if (TableText::isTable(text)) {
         const QList<QStringList> table = TableText::rows(text);
-        const auto figures =
-            column == SheetTable::Quantity || column == SheetTable::Price ? figuresIn(table) : std::nullopt;
+        const auto figures = column == SheetTable::Quantity || column == SheetTable::Price
+                                 ? figuresIn(withoutHeadings(table))
+                                 : std::nullopt;
         if (!figures || ClipboardLines::kept(Clipboard::mark()))
             return pasteTable(text);
         return runner.run({.name = "mnuPaste_Click", .changes = true, .right = std::nullopt},
@@ -198,7 +201,7 @@ void ClipboardCommands::mnuPaste_Click()
             QList<QStringList> cells;
             for (const QString &row : rows)
                 cells += QStringList(row);
-            pasteCells(cells);
+            pasteCells(mayBeOneText ? cells : withoutHeadings(cells));
         });
 }
 
@@ -254,15 +257,13 @@ QString ClipboardCommands::selectedText() const
 
 // Cells of a spreadsheet go down and to the right from the cursor. Where some rows are blank, or there is one for each
 // line down to the end, they are those of the sheet.
-void ClipboardCommands::pasteCells(QList<QStringList> rows)
+void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
 {
     notices.hint("貼り付け");
     const clsEstData &sheet = panels.sheet();
     const clsEstMdi &view = panels.view();
     const auto cellAt = [&](int line, int col) { return Cell(sheet, view, rowOf(line, sideOf(view.DBrow)), col); };
     const Cell first = cellAt(panels.line(), view.DBcol);
-    if (rows.size() > 1 && first.holdsFigure() && namedFigures(rows.first()) > 0)
-        rows.removeFirst();
     if (!mayFill(first, rows))
         return;
 
@@ -272,9 +273,7 @@ void ClipboardCommands::pasteCells(QList<QStringList> rows)
     const int end = sheet.numEnd();
     const int last = end > 0 && sheet.isBlank(end) ? end - 1 : end;
     const bool hasOneForEach = lines.back() == last && std::ranges::all_of(lines, takesFigure);
-    const bool skips = first.holdsFigure() && !hasOneForEach &&
-                       std::ranges::none_of(rows, isBlank) && // The names may have come first.
-                       std::ranges::any_of(lines, takesFigure);
+    const bool skips = first.holdsFigure() && !hasOneForEach && std::ranges::none_of(rows, isBlank);
     std::vector<std::pair<Cell, QString>> cells;
     int line = first.line;
     for (const QStringList &texts : rows) {

@@ -23,7 +23,7 @@ private:
     Copied DBcopy(LineCommands::Way) const;
     QString selectedText() const;
     void pasteText(const QString &);
-    void pasteCells(QList<QStringList> rows);
+    void pasteCells(const QList<QStringList> &rows);
     bool mayFill(const Cell &first, const QList<QStringList> &rows);
     bool mayEnter(const LineBlock &table);
     void pasteTable(const QString &);

@@ -56,6 +56,38 @@ Money worthOf(const SideCells &cells)
     return UnitWords::isPercent(cells.unit) ? product / 100 : product;
 }
 
+Value valueOf(const QString &cell)
+{
+    const auto figure = figureIn(cell);
+    return figure || cell.isEmpty() ? Value(figure.value_or(Money())) : Value(basQuillon::plainFormula(cell));
+}
+
+bool isOnce(const SideCells &cells)
+{
+    return cells.unit.isEmpty() || common.isLumpSum(cells.unit);
+}
+
+// The amount makes the price, but for formulas and what is right already.
+void fitTo(SideCells &cells, Money amount)
+{
+    if ((cells.price.isText() && isGiven(cells.price)) || abs(worthOf(cells) - amount) < 1)
+        return;
+    if (!isGiven(cells.peace)) {
+        cells.peace = Money(1);
+        cells.unit = cells.unit.isEmpty() ? common.lumpSum : cells.unit;
+    }
+    priceByAmount(cells, amount, cells.unit, common);
+}
+
+// Who writes 値引 means less.
+void takeOff(TableRow &row)
+{
+    for (const Kind kind : {Kind::Price, Kind::Amount})
+        if (figure(row, kind) > 0)
+            row[kind] = generalText(-figure(row, kind));
+    std::ranges::for_each(row.parts, takeOff);
+}
+
 // What all parts come to, unless the table says so itself
 void addParts(TableRow &row)
 {
@@ -67,15 +99,6 @@ void addParts(TableRow &row)
         if (all && row[kind].isEmpty())
             row[kind] = generalText(all);
     }
-}
-
-// Who writes 値引 means less.
-void takeOff(TableRow &row)
-{
-    for (const Kind kind : {Kind::Price, Kind::Amount})
-        if (figure(row, kind) > 0)
-            row[kind] = generalText(-figure(row, kind));
-    std::ranges::for_each(row.parts, takeOff);
 }
 
 // A lump sum or a percentage is divided by the amounts of the parts, or else by their quantities.
@@ -92,27 +115,35 @@ void shareOut(ReadRow &row)
         SideCells own{.unit = cells.unit, .peace = hasOwnPrices ? cells.peace : quantity, .price = cells.price};
         if (hasOwnPrices)
             priceByAmount(own, amount.value_or(quantity ? row.worth * quantity / all : Money()), cells.unit, common);
-        else if (amount && abs(worthOf(own) - *amount) >= 1) { // Its price is another one.
+        else if (amount && abs(worthOf(own) - *amount) >= 1) // Its price is another one.
             row.unread += part[Kind::Amount];
-        }
         shared += floor(worthOf(own));
         cells.parts.push_back({.peace = own.peace, .price = own.price});
     }
-    row.worth = row.written.parts.empty() ? row.worth : shared;
+    row.worth = cells.parts.empty() ? row.worth : shared;
 }
 
-}
-
-ReadRow RowReader::read(TableRow row)
+// The names of sums may also be those of things: whatever has a price or a unit of its own is a line.
+Called calledIn(const ReadRow &row)
 {
-    addParts(row);
-    ReadRow result{.called = calledBy(row[Kind::Name].isEmpty() ? row[Kind::Specification] : row[Kind::Name])};
-    if (result.called == Called::Discount)
-        takeOff(row);
-    const bool isSum = result.called == Called::Sum || result.called == Called::Total;
-    if (row[Kind::Amount].isEmpty() && row[Kind::Quantity].isEmpty() && (isSum || result.called == Called::Tax))
-        std::swap(row[Kind::Price], row[Kind::Amount]); // It stands below the prices.
+    const QString &name = row.name(), &amount = row.written[Kind::Amount], &quantity = row.written[Kind::Quantity];
+    TableRow lone;
+    lone[Kind::Amount] = amount;
+    if (row.called == Called::Discount || row.called == Called::Tax)
+        return row.called;
+    if (isBracketed(amount.isEmpty() ? quantity : amount))
+        return Called::Aside;
+    if (row.worth && row.written.texts == lone.texts)
+        return Called::Sum;
+    const bool isTitle = !row.worth && (!quantity.isEmpty() || !(name.contains(u'計') || namesCosts(name))); // 施工後
+    const bool isSum = row.called == Called::Sum || row.called == Called::Total;
+    return isSum && (row.isPriced || !isOnce(row.cells) || isTitle) ? Called::Item : row.called;
+}
 
+}
+
+SideCells RowReader::cellsOf(const TableRow &row)
+{
     QString quantity = row[Kind::Quantity], unit = row[Kind::Unit];
     const auto isLumpSum = [&](const QString &word) { return words.isLumpSum(word) || common.isLumpSum(word); };
     if (unit.isEmpty() && isLumpSum(quantity))
@@ -120,59 +151,46 @@ ReadRow RowReader::read(TableRow row)
     if (words.isDitto(unit) || unit == "同上")
         unit = unitAbove;
     separate(quantity, unit);
-    if (!unit.isEmpty() || !quantity.isEmpty() || !row[Kind::Price].isEmpty()) // and no sum
+    if (!(unit + quantity + row[Kind::Price]).isEmpty()) // and no sum
         unitAbove = unit;
-
-    const auto valueOf = [](const QString &cell) {
-        const auto it = figureIn(cell);
-        return it || cell.isEmpty() ? Value(it.value_or(Money())) : Value(basQuillon::plainFormula(cell));
-    };
-    const auto amount = figureIn(row[Kind::Amount]);
-    SideCells &cells = result.cells;
-    cells = {.name = row[Kind::Name], .form = row[Kind::Specification], .unit = unit, .note = row[Kind::Note]};
+    SideCells cells{.name = row[Kind::Name], .form = row[Kind::Specification], .unit = unit, .note = row[Kind::Note]};
     cells.peace = valueOf(quantity);
     cells.price = valueOf(row[Kind::Price]);
-    const bool isFormula = cells.price.isText() && isGiven(cells.price);
-    if (isLumpSum(unit)) {
+    if (isLumpSum(unit) && !cells.peace.isText()) {
         cells.unit = common.lumpSum;
-        if (!isFormula && (amount || (isGiven(cells.peace) && !cells.peace.isText())))
-            cells.price = amount ? *amount : worthOf(cells); // Here the price is all that it is worth.
-        if (!cells.peace.isText() || amount)
-            makeLumpSum(cells);
+        if (isGiven(cells.peace) && !cells.price.isText())
+            cells.price = worthOf(cells); // Here the price is all that it is worth.
+        makeLumpSum(cells);
     }
-    else if (amount && !isFormula && abs(worthOf(cells) - *amount) >= 1) {
-        if (!isGiven(cells.peace)) {
-            cells.peace = Money(1);
-            cells.unit = unit.isEmpty() ? common.lumpSum : unit;
-        }
-        priceByAmount(cells, *amount, cells.unit, common);
-    }
-    if (!amount && cells.price == Value(Money()) && !row[Kind::Amount].isEmpty())
+    return cells;
+}
+
+ReadRow RowReader::read(TableRow row)
+{
+    addParts(row);
+    ReadRow read{.called = calledBy(row[Kind::Name].isEmpty() ? row[Kind::Specification] : row[Kind::Name])};
+    if (read.called == Called::Discount)
+        takeOff(row);
+    else if (read.called != Called::Item && row[Kind::Amount].isEmpty() && row[Kind::Quantity].isEmpty())
+        std::swap(row[Kind::Price], row[Kind::Amount]); // It stands below the prices.
+
+    SideCells &cells = read.cells = cellsOf(row);
+    const auto amount = figureIn(row[Kind::Amount]);
+    if (amount)
+        fitTo(cells, *amount);
+    else if (cells.price == Value(Money()) && !row[Kind::Amount].isEmpty())
         cells.price = row[Kind::Amount]; // "別途" is at least to be seen.
-    result.worth = amount.value_or(worthOf(cells));
-    result.written = row;
-    shareOut(result);
-
-    if (!result.worth && result.unread.isEmpty())
-        result.unread = QStringList{row[Kind::Amount], row[Kind::Price]}.filter(QRegularExpression("[^0]"));
-
-    const bool isOnce = unit.isEmpty() || isLumpSum(unit);
-    result.isItem = result.worth || isGiven(cells.peace) || cells.price != Value(Money());
-    result.isPriced = !row[Kind::Price].isEmpty() && !(isOnce && figureIn(quantity).value_or(1) == Money(1));
-    const bool isTitle =
-        !result.worth && (!quantity.isEmpty() || !(result.name().contains(u'計') || namesCosts(result.name())));
-    TableRow sum;
-    sum[Kind::Amount] = row[Kind::Amount];
-    if (result.called != Called::Discount && result.called != Called::Tax &&
-        isBracketed(row[row[Kind::Amount].isEmpty() ? Kind::Quantity : Kind::Amount])) {
-        result.called = Called::Aside;
-    }
-    else if (result.worth && row.texts == sum.texts) {
-        result.called = Called::Sum;
+    read.worth = amount.value_or(worthOf(cells));
+    read.isItem = read.worth || isGiven(cells.peace) || cells.price != Value(Money());
+    read.isPriced =
+        !row[Kind::Price].isEmpty() && (!isOnce(cells) || figureIn(row[Kind::Quantity]).value_or(1) != Money(1));
+    read.written = std::move(row);
+    shareOut(read);
+    if (!read.worth && read.unread.isEmpty())
+        read.unread =
+            QStringList{read.written[Kind::Amount], read.written[Kind::Price]}.filter(QRegularExpression("[^0]"));
+    read.called = calledIn(read);
+    if (read.called == Called::Sum && read.name().isEmpty())
         cells.name = "合計";
-    }
-    else if (isSum && (result.isPriced || !isOnce || isTitle)) {
-        result.called = Called::Item;
-    }
-    return result;
+    return read;
 }

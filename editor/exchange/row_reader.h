@@ -25,6 +25,8 @@ public:
     ReadRow read(TableRow); // one after the other
 
 private:
+    SideCells cellsOf(const TableRow &);
+
     const UnitWords words;
     QString unitAbove;
 };
