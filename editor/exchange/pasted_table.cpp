@@ -119,7 +119,7 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, 
             if (section.headings.isEmpty() &&
                 (read.matches(read.last()) != Match::None || (totals.size() > 1 && totals.back() == totals.front())))
                 known = totals.size();
-            choices += QString("%1 %2 %3").arg(totals.size()).arg(way.name, toldAmount(totals.back()));
+            choices += QString("%1 %2 %3").arg(totals.size()).arg(way.name.trimmed(), toldAmount(totals.back()));
         }
         const size_t answer = known > 0 ? known : size_t(choose(choices.join('\r'), int(ways.size())));
         chosen = answer > 0;

@@ -129,10 +129,7 @@ QList<TableColumn> columnsBelow(const QStringList &titles, const QStringList &he
 // What a column holds
 struct Held {
     bool areFigures() const { return figures > 0 && figures >= texts; }
-    bool areUnitsOf(const Held &counted) const // 式 counts once.
-    {
-        return units > 0 && units == texts && (lumpSums < units || counted.sum == counted.figures);
-    }
+    bool areUnits() const { return units > 0 && units == texts; }
 
     QList<double> numbers; // also those of "12㎡" and "一式"; 0: none
     double sum = 0;
@@ -240,11 +237,14 @@ void findWaysByHeadings(TableSection &section, const QList<TableColumn> &columns
         section.ways.push_back(wayWith(columns, held, product.value_or(Figures{only(quantities), only(prices), amount}),
                                        columns[amount].heading));
     }
+    const auto nameOf = [&](const Columns &of, int at) {
+        return of.size() > 1 ? columns[at].heading + ' ' : QString();
+    };
     const auto orNone = [](const Columns &all) { return all.isEmpty() ? Columns{none} : all; };
     for (const int price : amounts.isEmpty() ? orNone(prices) : Columns())
         for (const int quantity : orNone(quantities))
-            section.ways.push_back(wayWith(columns, held, {quantity, price, none},
-                                           columns.value(price).heading + ' ' + columns.value(quantity).heading));
+            section.ways.push_back(
+                wayWith(columns, held, {quantity, price, none}, nameOf(prices, price) + nameOf(quantities, quantity)));
     section.question = QString("%1の列が%2つあります。どちらを入れますか。")
                            .arg(!amounts.isEmpty()  ? "金額"
                                 : prices.size() > 1 ? "単価"
@@ -257,9 +257,9 @@ void findWaysByFigures(TableSection &section, const QList<Held> &held)
 {
     const QList<Kind> ours{Kind::Name,  Kind::Specification, Kind::Unit, Kind::Quantity,
                            Kind::Price, Kind::Amount,        Kind::Note};
-    const bool isWide = held.size() == ours.size() || held.size() == ours.size() - 1;
     QList<TableColumn> columns(held.size());
     const int name = int(std::ranges::find_if(held, &Held::texts) - held.begin());
+    const bool isWide = held.size() == ours.size() || (held.size() == ours.size() - 1 && name == 0);
     Columns figures;
     for (int at = name + 1; at < held.size(); ++at)
         if (held[at].areFigures())
@@ -267,9 +267,12 @@ void findWaysByFigures(TableSection &section, const QList<Held> &held)
     const auto product = productIn(held, figures, figures, figures);
     const int first = product ? product->quantity : figures.value(0, none), last = figures.value(figures.size() - 1);
     const bool isLone = !product && figures.size() == 1;
-    const auto isUnit = [&](int at) { return at > name && at < held.size() && held[at].areUnitsOf(held[first]); };
+    const auto isUnit = [&](int at) { return at > name && at < held.size() && held[at].areUnits(); };
+    const auto isCounted = [&](int unit) { // 式 counts once.
+        return isUnit(unit) && (held[unit].lumpSums < held[unit].units || held[first].sum == held[first].figures);
+    };
     const bool isInPlace = product ? product->price == 4 && product->amount == 5
-                                   : !isLone || first == 5 || (first > 2 && first < 5 && isUnit(2));
+                                   : !isLone || first == 5 || (first > 2 && first < 5 && isCounted(2));
     if (figures.isEmpty() || (isWide && isInPlace)) {
         columns.resize(std::max(held.size(), ours.size()));
         for (int at = 0; at < ours.size(); ++at)
@@ -288,7 +291,7 @@ void findWaysByFigures(TableSection &section, const QList<Held> &held)
         section.ways.back().isSure = product.has_value();
         std::fill_n(section.ways.back().columns.begin(), name, TableColumn()); // They only number the rows.
     };
-    section.question = "見出しがありません。最後の列はどちらですか。";
+    section.question = "見出しがありません。最後の数字はどちらですか。";
     if (product) {
         add(*product, {});
     }
@@ -296,15 +299,15 @@ void findWaysByFigures(TableSection &section, const QList<Held> &held)
         add({first, last, none}, "単価");
         add({first, none, last}, "金額");
     }
-    else if (unit != none) {
+    else if (isCounted(unit)) {
         add({.quantity = first}, {});
     }
     else {
-        add({.amount = first}, "金額");
         if (isWide && first == 3)
             add({.quantity = first}, "数量");
         if (isWide && first == 4)
             add({.price = first}, "単価");
+        add({.amount = first}, "金額");
     }
 }
 

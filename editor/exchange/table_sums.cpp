@@ -115,7 +115,7 @@ TableSums::Roles TableSums::withMissingDetails(Roles to) const
         bool isExplained = to[at] != Subtotal;
         for (size_t before = at; before-- > 0 && !isExplained;) {
             above += to[before] == Line ? all[before].worth : Money();
-            isExplained = abs(above - all[at].worth) < Money(at - before);
+            isExplained = std::min(abs(above - all[at].worth), abs(above + tax - all[at].worth)) < Money(at - before);
         }
         to[at] = isExplained ? to[at] : Line;
     }
