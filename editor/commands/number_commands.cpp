@@ -93,7 +93,8 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
     const bool passesLumpSums = isPrice && !panels.hasSelection();
     const auto isPassed = [&](int line) {
         return sheet.kind(line).takesFigures() &&
-               (sheet.holdsTextOnly(line, part) || (passesLumpSums && sheet.isLumpSum(line, cell.side)));
+               (sheet.holdsTextOnly(line, part) || sheet.isPercentage(line, cell.side) ||
+                (passesLumpSums && sheet.isLumpSum(line, cell.side)));
     };
     std::vector<int> blank;
     for (int line = lines.first; line <= lines.last; ++line) {

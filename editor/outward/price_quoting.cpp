@@ -103,6 +103,10 @@ bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)
         for (int added = line; added < line + block.count(); ++added)
             sheet.Unit(added, Side::Cost, sheet.SetSameUnit(added, Side::Cost));
     panels.sheetChanged(sheet.id);
+    // The list's row may have one in another of its price lines.
+    const auto lacksPrice = [](const QuoteLine &it) { return it.price.isEmpty() && !UnitWords().isLumpSum(it.unit); };
+    if (const auto count = std::ranges::count_if(entries, lacksPrice))
+        notices.lastWord(QString("引用した行のうち、%1行には単価がありません").arg(count));
     return true;
 }
 

@@ -208,7 +208,7 @@ Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registrati
     else if (outcome == Outcome::Done && known == Registration::Keep)
         desk.sayAfterwards(isStored ? "前の単価を残し、ほかを登録しました" : "前の単価を残しました");
     else if (outcome == Outcome::Done && book.RowCount() == before && (isStored || elsewhere.isEmpty()))
-        desk.sayAfterwards("前からある行に登録しました");
+        desk.sayAfterwards(isStored ? "前からある行に登録しました" : "前からある行の単価は、そのままです");
     if (!elsewhere.isEmpty())
         msgBox(elsewhere.below("次の%1行は、もうあるので登録していません。") +
                    "\r単価を直すときは、その行を Enter で開きます。",

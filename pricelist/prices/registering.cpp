@@ -18,15 +18,6 @@ QString unitOf(const clsEstData &sheet, int line)
     return unit == UnitWords().ditto ? QString() : unit;
 }
 
-// Whoever has quoted another price line of the row brings no new price.
-bool isOfOtherLine(const PriceBook &book, const PriceRow &row, const QString &price)
-{
-    for (int line = 0; line < priceLines; ++line)
-        if (line != book.udPos && priceOf(row, line) == price)
-            return priceOf(row, book.udPos) != price;
-    return false;
-}
-
 bool saysSomething(const QString &text)
 {
     return !text.isEmpty() && text != "0";
@@ -35,6 +26,15 @@ bool saysSomething(const QString &text)
 bool replaces(const QString &now, const QString &before)
 {
     return saysSomething(before) && saysSomething(now) && now != before;
+}
+
+// Whoever has quoted another price line of the row brings no new price.
+bool isOfOtherLine(const PriceBook &book, const PriceRow &row, const QString &price)
+{
+    bool isKnown = false;
+    for (int line = 0; line < priceLines; ++line)
+        isKnown |= priceOf(row, line) == price;
+    return isKnown && replaces(price, priceOf(row, book.udPos));
 }
 
 // What the line does not say stays as it was, and so does a percentage that makes its price.

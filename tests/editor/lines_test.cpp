@@ -277,6 +277,17 @@ TEST_F(Lines, ThatHaveNoAmountOnPurposeCostNothingWhenAColumnIsFilled)
     EXPECT_EQ(total(), 200 - 5000 - 5000);
 }
 
+TEST_F(Lines, InPercentNeitherGiveNorTakeAFigureWhenAColumnIsFilled)
+{
+    paste("a//個/2/900|諸経費//％/10/|b//個/3/|");
+    for (const int col : {Price, Quantity}) {
+        sheet().peace(3, Estimate, col == Price ? 3 : 0);
+        goTo(rowOf(1), col);
+        keys("Shift+Down Shift+Down Shift+Down Ctrl+A");
+        EXPECT_EQ(total(), col == Price ? 1800 + 2700 : 1800 + 1800) << col;
+    }
+}
+
 TEST_F(Lines, AreByUndoWhatTheyWereWhateverTheyHaveBecome)
 {
     paste("a//個/2/100|b//個/3/100|");

@@ -84,7 +84,10 @@ TEST_F(Quoting, LinesComeInAtTheCursorWithAllTheirCells)
               (QStringList{"注", "[型]", "〃", "700"}));
     EXPECT_EQ(sheet().Note(3, Side::Estimate), "");
     EXPECT_EQ(sheet().peace(3, Side::Cost), Value(1));
-    EXPECT_EQ(reopen().cEst.Total(Side::Estimate), Money(5500));
+    EXPECT_EQ(window->pctStatus.lasting, "");
+    window->PriceQuote({entries[1], {.name = "戸当り", .unit = "個"}}, "");
+    EXPECT_EQ(window->pctStatus.lasting, "引用した行のうち、1行には単価がありません");
+    EXPECT_EQ(reopen().cEst.Total(Side::Estimate), Money(10500));
 }
 
 TEST_F(Quoting, TheNoteOfThePriceListIsNoEnglishName)

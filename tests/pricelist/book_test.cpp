@@ -347,6 +347,7 @@ TEST_F(PriceBooks, ARowThatIsRegisteredAgainKeepsItsOtherPrices)
     EXPECT_EQ(book.list().rows[4], known);
 
     book.udPos = 2;
+    sheet.price(3, Side::Estimate, 90);
     sheet.price(3, Side::Cost, 60);
     ASSERT_EQ(registerSelected(book, {.sheet = sheet,
                                       .first = 3,
@@ -354,8 +355,8 @@ TEST_F(PriceBooks, ARowThatIsRegisteredAgainKeepsItsOtherPrices)
                                       .person = "佐藤",
                                       .known = [](const QStringList &) { return Registration::Keep; }}),
               Outcome::Done);
-    EXPECT_EQ(book.list().rows[4][Cost] + ' ' + book.list().rows[4][PriceRow::price(2)], "50 1250")
-        << "The cost stays; the price replaces nothing.";
+    EXPECT_EQ(book.list().rows[4][Cost] + ' ' + book.list().rows[4][PriceRow::price(2)], "50 90")
+        << "The cost stays. An empty price line takes any price, also that of another one.";
 
     sheet.Unit(3, Side::Estimate, "㎡");
     PriceBook &sold = openedWith({rowOf({{Name, "床"}, {Unit, "枚"}, {PriceRow::price(1), "80"}})});
