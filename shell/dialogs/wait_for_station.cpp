@@ -63,16 +63,11 @@ Answer WaitForStation::operator()(int error) const
     if (tries == triesBeforeAsking) {
         tries = 0;
         closeBox();
-        abandoned = userGivesUp();
+        abandoned = askYesNo(problem + "\r 中止しますか", Msg::Question + Msg::SecondDefault, title);
         return abandoned ? Answer::Leave : Answer::Retry;
     }
     tell(tries++ % 2 == 0 ? "●お待ちください○" : "○お待ちください●");
     waitASecond();
     tell("");
     return Answer::Retry;
-}
-
-bool WaitForStation::userGivesUp() const
-{
-    return askYesNo(problem + "\r 中止しますか", Msg::Question + Msg::SecondDefault, title);
 }

@@ -19,7 +19,6 @@ public:
 private:
     void tell(const QString &text) const;
     void closeBox() const;
-    bool userGivesUp() const;
 
     QString problem;
     QString title;

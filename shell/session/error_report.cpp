@@ -6,6 +6,7 @@
 #include "shell/members/server_watch.h"
 #include "shell/windows/status_bar.h"
 
+#include "platform/dialogs/dialog_text.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
@@ -13,32 +14,6 @@
 #include <tuple>
 
 namespace basQuillon {
-
-static QString messageOf(const Error &error)
-{
-    if (error.text != errorText(error.number))
-        return error.text; // the caller knows better
-    switch (error.number) {
-    case Err::NoDrive: return "デバイスが準備されていません";
-    case Err::Locked: return "書き込みできません";
-    case Err::NotReady: return "ディスクをドライブに挿入してください";
-    case Err::DiskFault: return "内部ディスクエラーが発生しました";
-    case Err::DiskFull: return "ディスクが一杯です　処理を続けますか";
-    case Err::BadFileName:
-    case Err::BadFile: return "ファイル名が間違えています";
-    case Err::NoFile: return "ファイルがありません";
-    case Err::NoAccess: return "パス名が不正です\rﾃﾞｨｽｸが書込み禁止の可能性があります";
-    case Err::NoPath: return "指定したパスがありません";
-    case Err::WrongFileMode: return "このモードではファイルが開けません";
-    case Err::AlreadyOpen: return "すでにファイルが開かれています";
-    case Err::NoData:
-    case Err::PastEnd: return "読込むデータがありません";
-    case Err::FileExists: return "すでに同名のファイルがあります";
-    case Err::PrinterFault: return "プリンタの設定が不良です";
-    case Err::NoObject: return "メモリーの状態が悪くて続けられません。\rクイロンを終了し再起動してください";
-    default: return error.text;
-    }
-}
 
 static bool isOfServer(const Error &error)
 {
@@ -70,7 +45,7 @@ static frmError::Choice choice(const Error &error, const QString &message, const
 
 Answer ReportError(const Error &error, const Where &where, int line)
 try {
-    const QString message = messageOf(error);
+    const QString message = dialogText(error);
     ErrorSave(where.object, where.procedure, error.number, line, (message + " " + where.file).trimmed());
     if (isOfServer(error)) {
         StatusAlert(basBrisk::serverIsAway);

@@ -8,8 +8,7 @@
 
 namespace basQuillon {
 
-int FindText(const QString &text,
-             const QString &sought); // It is 0 when the text is not there, or when nothing is sought.
+int FindText(const QString &text, const QString &sought);                       // 0 when it is not there, or is ""
 QString ReplacePairs(QString text, const QList<std::pair<QString, QString>> &); // the first occurrence of each
 QString DelBlank(QString);
 QString CutBrackets(QString);             // Takes out what stands in "[...]".
@@ -42,9 +41,8 @@ QString NextSerial(const QString &, int step = 1); // "A-9" gives "A-10"
 QStringList CommaList(const QString &);            // Its fields are trimmed and have no quotes.
 QString NextField(const QString &text);            // one after the other; "" starts anew
 QString SecondField(const QString &);
-QString FieldText(QString, int mode,
-                  const QString &extra);            // Mode 1 puts the extra text behind it, and mode 2 before it.
-int NextNumber(const QString &text, int &position); // The position becomes 0 when there are no more.
+QString FieldText(QString, int mode, const QString &extra); // Mode 1 adds the extra text behind it, 2 before it.
+int NextNumber(const QString &text, int &position);         // The position becomes 0 when there are no more.
 int CountSeparators(const QString &, const QString &separator = ","); // one at the end does not count
 QString StripEscapes(const QString &line);                            // "" for a printer's control line
 

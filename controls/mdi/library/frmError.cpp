@@ -9,17 +9,15 @@ frmError::frmError() : Form("frmError", "異常発生", 5880, 1995, Border::Dial
 {
     defaultButton = &cmdIgnore;
     cancelButton = &cmdExit;
-    const auto answers = [this](int number) {
-        return [this, number] {
-            ans = number;
+    const auto answers = [this](Answer answer) {
+        return [this, answer] {
+            ans = answer;
             unload();
         };
     };
-    cmdRetray.on.click = answers(1);
-    cmdExit.on.click = answers(2);
-    cmdIgnore.on.click = answers(3);
-    cmdResumeNext.on.click = answers(3);
-    cmdFin.on.click = answers(4);
+    cmdRetray.on.click = cmdFin.on.click = answers(Answer::Retry); // A control never ends the program.
+    cmdExit.on.click = answers(Answer::Leave);
+    cmdIgnore.on.click = cmdResumeNext.on.click = answers(Answer::Next);
     cmdExpand.on.click = &frmError::cmdExpand_Click;
     lblErPoint.on.dblClick = &frmError::lblErPoint_DblClick;
 }
@@ -33,14 +31,14 @@ void frmError::setError(const QString &text)
 
 void frmError::onLoad()
 {
-    ans = 0;
+    ans = Answer::Leave;
     move(0, 0);
     Screen::setPointer(Pointer::Default);
     if (++shown > 10)
         defaultButton = &cmdFin;
     lblMessage[1].setCaption(
         "このメッセージが繰り返し発生する場合はハロウまでご連絡ください。\r\n無視して継続しますか");
-    setCaption(QString("エラー %1.%2.%3").arg(basMDI::major).arg(basMDI::minor).arg(basMDI::revision));
+    setCaption(QString("エラー ") + basMDI::version);
 }
 
 void frmError::cmdExpand_Click()

@@ -9,7 +9,7 @@ public:
     frmError();
     void setError(const QString &);
 
-    int ans = 0; // 1 again, 2 leave the work, 3 go on, 4 quit
+    Answer ans = Answer::Leave;
     // clang-format off
     //                          in    name              left   top  width height  caption
     Image        imgIcon       {this, "imgIcon",       { 240,  390,  540,  540}, "", {.stretch = true, .picture = ":/icons/exclamation.svg"}};
