@@ -292,7 +292,7 @@ bool clsKeyin::undo(History way)
     if (!b || field.readOnly || Suspended)
         return false;
     QString text = b->text();
-    if (!(way == History::Redo ? history.redo(text) : history.undo(text)))
+    if (!history.retrace(way, text))
         return false;
     LastEditKind = Other;
     dirty = true;

@@ -42,7 +42,7 @@ public:
     QString PreData() const { return PreText; } // The control held this when it got the focus.
     bool undo(History);                         // False: there was nothing to do.
     bool takeBack();                            // The text that the control had comes back. False: it is there.
-    bool CheckUndoEnabled(History way) const { return way == History::Redo ? history.canRedo() : history.canUndo(); }
+    bool CheckUndoEnabled(History way) const { return history.canRetrace(way); }
     bool isSuspended() const { return Suspended; } // The dictionary's window has the focus, and will give it back.
     void textPos(int);
     void endFigure() { typed.isEnded = true; } // No digit joins the number that stands there.

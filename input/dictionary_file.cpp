@@ -12,7 +12,7 @@
 
 #include "platform/files/file.h"
 
-#include <array>
+#include <map>
 #include <optional>
 #include <QtEndian>
 #include <QThread>
@@ -184,23 +184,21 @@ QByteArray DicFile(const QList<DicEntry> &table)
 
 QList<DicEntry> DicMerge(const QList<DicEntry> &mine, const QList<DicEntry> &before, const QList<DicEntry> &theirs)
 {
-    const std::array tables{&mine, &before, &theirs};
-    std::array<qsizetype, 3> at{};
+    struct Versions {
+        QList<DicWord> mine, before, theirs;
+    };
+    std::map<QString, Versions> readings;
+    for (const DicEntry &entry : mine)
+        readings[entry.reading].mine = entry.words;
+    for (const DicEntry &entry : before)
+        readings[entry.reading].before = entry.words;
+    for (const DicEntry &entry : theirs)
+        readings[entry.reading].theirs = entry.words;
     QList<DicEntry> merged;
-    for (;;) {
-        const QString *reading = nullptr;
-        for (size_t i = 0; i < 3; ++i)
-            if (at[i] < tables[i]->size() && (!reading || (*tables[i])[at[i]].reading < *reading))
-                reading = &(*tables[i])[at[i]].reading;
-        if (!reading)
-            return merged;
-        std::array<QList<DicWord>, 3> words;
-        for (size_t i = 0; i < 3; ++i)
-            if (at[i] < tables[i]->size() && (*tables[i])[at[i]].reading == *reading)
-                words[i] = (*tables[i])[at[i]++].words;
-        if (const QList<DicWord> all = mergedWords(words[0], words[1], words[2]); !all.isEmpty())
-            merged += {*reading, all};
-    }
+    for (const auto &[reading, words] : readings)
+        if (const QList<DicWord> all = mergedWords(words.mine, words.before, words.theirs); !all.isEmpty())
+            merged += {reading, all};
+    return merged;
 }
 
 void DicRead(const QString &path)

@@ -68,12 +68,6 @@ void frmDicto::onLoad()
     setInTaskbar(false);
     cancelButton = &cmdReturn;
     keyPreview = true;
-    for (CheckBox *flag : {&chkForce, &chkHand})
-        flag->setEnabled(false);
-    for (Button *button : {&cmdGaiji, &cmdOk, &cmdNonreg, &cmdSearch, &cmdForce, &cmdHand, &cmdNumber, &Upper, &Downner,
-                           &cmdListDelCancel, &cmdListDelOk})
-        button->setEnabled(false);
-    cmdSave.setEnabled(dictionary.DicChanged);
     listed = -1;
     marked = 0;
 }
@@ -286,10 +280,7 @@ void frmDicto::cmdOk_Click()
         return lblDicErr.setCaption("長すぎるので登録できません");
     dictionary.DicAppend(reading, {word, chkHand.value(), chkForce.value(), chkNumber.value()});
     markChanged();
-    if (AutoReturn)
-        giveBack();
-    else
-        emptyRegister();
+    cmdNonreg_Click();
 }
 
 void frmDicto::cmdNonreg_Click()

@@ -43,12 +43,12 @@ public:
     TextBox  txtYomi     {{sstDicto, 0},  "txtYomi",     { 990,  495, 1770,  330}};
     Label    lblWord     {{sstDicto, 0},  "lblWord",     { 180,  990,  780,  240}, "単語(&W)"};
     TextBox  txtDicWord  {{sstDicto, 0},  "txtDicWord",  { 990,  930, 1770,  330}};
-    Button   cmdGaiji    {{sstDicto, 0},  "cmdGaiji",    { 990, 1335,  840,  330}, "&JIS"};
-    CheckBox chkForce    {{sstDicto, 0},  "chkForce",    { 180, 1800, 1650,  270}, "強制変換(&F)"};
-    CheckBox chkHand     {{sstDicto, 0},  "chkHand",     { 180, 2100, 1650,  270}, "手変換(&H)"};
+    Button   cmdGaiji    {{sstDicto, 0},  "cmdGaiji",    { 990, 1335,  840,  330}, "&JIS", {.enabled = false}};
+    CheckBox chkForce    {{sstDicto, 0},  "chkForce",    { 180, 1800, 1650,  270}, "強制変換(&F)", {.enabled = false}};
+    CheckBox chkHand     {{sstDicto, 0},  "chkHand",     { 180, 2100, 1650,  270}, "手変換(&H)", {.enabled = false}};
     CheckBox chkNumber   {{sstDicto, 0},  "chkNumber",   { 180, 2400, 1650,  270}, "数変換(&N)"};
-    Button   cmdOk       {{sstDicto, 0},  "cmdOk",       { 180, 3120, 1260,  375}, "登録(&R)"};
-    Button   cmdNonreg   {{sstDicto, 0},  "cmdNonreg",   {1500, 3120, 1260,  375}, "無登録(&U)"};
+    Button   cmdOk       {{sstDicto, 0},  "cmdOk",       { 180, 3120, 1260,  375}, "登録(&R)", {.enabled = false}};
+    Button   cmdNonreg   {{sstDicto, 0},  "cmdNonreg",   {1500, 3120, 1260,  375}, "無登録(&U)", {.enabled = false}};
     Label    lblDicErr   {{sstDicto, 0},  "lblDicErr",   { 180, 2775, 2640,  240}, "", {.fore = Warning}};
     Label    lblDicList  {{sstDicto, 0},  "lblDicList",  {2940,  555, 2220,  240}, "すでに登録済みの単語"};
     ListBox  lstDicList  {{sstDicto, 0},  "lstDicList",  {2940,  930, 2220, 2565}, "",
@@ -59,25 +59,25 @@ public:
     TextBox  txtDelYomi  {{sstDicto, 1},  "txtDelYomi",  { 990,  495, 1770,  330}};
     Label    lblDicWord  {{sstDicto, 1},  "lblDicWord",  { 180,  990,  780,  240}, "単語(&W)"};
     ListBox  lstDicWord  {{sstDicto, 1},  "lstDicWord",  { 990,  930, 1770, 2145}, "", {.font = Fixed}};
-    Button   cmdSearch   {{sstDicto, 1},  "cmdSearch",   { 990, 3120, 1770,  375}, "検索(&S)"};
+    Button   cmdSearch   {{sstDicto, 1},  "cmdSearch",   { 990, 3120, 1770,  375}, "検索(&S)", {.enabled = false}};
     Label    lblCaution  {{sstDicto, 1},  "lblCaution",  {2940,  555, 2220,  240}, "", {.fore = Warning}};
     Label    lblChange   {{sstDicto, 1},  "lblChange",   {2940,  990, 2220,  240}, "変更"};
     Label    lblForce    {{sstDicto, 1},  "lblForce",    {2940, 1320,  240,  240}, "@"};
-    Button   cmdForce    {{sstDicto, 1},  "cmdForce",    {3210, 1245, 1500,  360}, "強制変換(&F)"};
+    Button   cmdForce    {{sstDicto, 1},  "cmdForce",    {3210, 1245, 1500,  360}, "強制変換(&F)", {.enabled = false}};
     Label    lblHand     {{sstDicto, 1},  "lblHand",     {2940, 1740,  240,  240}, "*"};
-    Button   cmdHand     {{sstDicto, 1},  "cmdHand",     {3210, 1665, 1500,  360}, "手変換(&H)"};
+    Button   cmdHand     {{sstDicto, 1},  "cmdHand",     {3210, 1665, 1500,  360}, "手変換(&H)", {.enabled = false}};
     Label    lblNumber   {{sstDicto, 1},  "lblNumber",   {2940, 2160,  240,  240}, "="};
-    Button   cmdNumber   {{sstDicto, 1},  "cmdNumber",   {3210, 2085, 1500,  360}, "数変換(&N)"};
+    Button   cmdNumber   {{sstDicto, 1},  "cmdNumber",   {3210, 2085, 1500,  360}, "数変換(&N)", {.enabled = false}};
     Label    lblOrder    {{sstDicto, 1},  "lblOrder",    {2940, 2730,  780,  240}, "順位(&O)"};
-    Button   Upper       {{sstDicto, 1},  "Upper",       {3780, 2655,  435,  360}, "▲"};
-    Button   Downner     {{sstDicto, 1},  "Downner",     {4275, 2655,  435,  360}, "▼"};
+    Button   Upper       {{sstDicto, 1},  "Upper",       {3780, 2655,  435,  360}, "▲", {.enabled = false}};
+    Button   Downner     {{sstDicto, 1},  "Downner",     {4275, 2655,  435,  360}, "▼", {.enabled = false}};
 
     ListBox  lstKanji    {{sstDicto, 2},  "lstKanji",    { 180,  495, 3330, 3000}, "", {.font = {.name = "標準明朝", .size = 10.5}}};
     Label    lblDicNumber{{sstDicto, 2},  "lblDicNumber",{3660,  555, 1560,  240}, "登録数:"};
     Label    lblNote     {{sstDicto, 2},  "lblNote",     {3660,  930, 1560,  750}, "@ 強制変換\r\n* 手変換\r\n= 数変換"};
     Button   cmdListDel  {{sstDicto, 2},  "cmdListDel",  {3660, 2280, 1500,  375}, "削除(&D)"};
-    Button   cmdListDelCancel{{sstDicto, 2}, "cmdListDelCancel", {3660, 2700, 1500, 375}, "取消し(&C)"};
-    Button   cmdListDelOk{{sstDicto, 2},  "cmdListDelOk",{3660, 3120, 1500,  375}, "実行(&T)"};
+    Button   cmdListDelCancel{{sstDicto, 2}, "cmdListDelCancel", {3660, 2700, 1500, 375}, "取消し(&C)", {.enabled = false}};
+    Button   cmdListDelOk{{sstDicto, 2},  "cmdListDelOk",{3660, 3120, 1500,  375}, "実行(&T)", {.enabled = false}};
 
     Button   cmdSave     {this,           "cmdSave",     {2610, 3870, 1350,  390}, "保存(&S)"};
     Button   cmdReturn   {this,           "cmdReturn",   {4080, 3870, 1350,  390}, "終了(&E)"};

@@ -9,40 +9,28 @@ class TextHistory {
 public:
     void save(const QString &text)
     {
+        constexpr qsizetype most = 11;
         if (texts.size() == most)
             texts.removeFirst();
         texts.append(text);
         position = texts.size();
     }
-    bool canUndo() const { return position > 0; }
-    bool canRedo() const { return position < texts.size(); }
+    bool canRetrace(History way) const { return way == History::Undo ? position > 0 : position < texts.size(); }
 
-    // Exchange the text for an earlier or a later one. False: there is none that differs.
-    bool undo(QString &text)
+    // Exchanges the text for the next one that differs. False: there is none.
+    bool retrace(History way, QString &text)
     {
-        while (canUndo())
-            if (swapIfOther(text, texts[--position]))
-                return true;
-        return false;
-    }
-    bool redo(QString &text)
-    {
-        while (canRedo())
-            if (swapIfOther(text, texts[position++]))
-                return true;
+        while (canRetrace(way)) {
+            QString &kept = texts[way == History::Undo ? --position : position++];
+            if (kept == text)
+                continue;
+            text.swap(kept);
+            return true;
+        }
         return false;
     }
 
 private:
-    static bool swapIfOther(QString &text, QString &kept)
-    {
-        if (text == kept)
-            return false;
-        text.swap(kept);
-        return true;
-    }
-
-    static constexpr int most = 11;
     QStringList texts;
     qsizetype position = 0;
 };

@@ -226,7 +226,8 @@ void Opening::showItems()
     parts.cover.FaceFormat();
     parts.panels.show(0, 0);
     parts.totals.open();
-    parts.panels.makeCurrent(window.source.Append ? coverPanel : 0, DetailPanels::Departure::Forgotten);
+    parts.panels.makeCurrent(window.source.Append ? coverPanel : 0);
+    parts.panels.PrePosList.clear();
 
     // A new document has its file from the start, so that its entry never leads to nothing.
     if (window.source.Append) {

@@ -23,13 +23,6 @@ constexpr Neighbours neighbours[] = {{ 9, 10,  1, 9}, {11, 2, 4,  0}, {1, 3, 5, 
                                      { 7,  9, 11, 5}, { 8, 0, 0,  6}, {0, 11, 2, 7}, {10, 1, 3,  8}};
 // clang-format on
 
-// With the kana lock on, the row of digits gives these letters.
-char16_t withoutKanaLock(char16_t typed)
-{
-    const qsizetype at = QString("ﾇﾌｱｳｴｵﾔﾕﾖﾜﾙﾚﾎ").indexOf(QChar(typed));
-    return at < 0 ? typed : char16_t("1234567890.+-"[at]);
-}
-
 // The line that a number of a position names; with NumberSkip only lines with sub-items are counted.
 struct Named {
     int line;
@@ -306,7 +299,7 @@ void JumpPanel::txtMoveTo_KeyDown(Key &key)
 
 void JumpPanel::txtMoveTo_KeyPress(char16_t &typed)
 {
-    typed = withoutKanaLock(typed);
+    typed = digitOfKana(typed).unicode();
     if (isEnteringNumber())
         return keyin().Press(typed);
     const int button = int(keysOfButtons.indexOf(QChar(typed)));

@@ -18,8 +18,6 @@ public:
     // A button's number is also its key.
     enum Go { Return, Face, Down, Number, Previous, Stay, Next, Items, Up, Print, Back, Last };
 
-private:
-public:
     // clang-format off
     TextBox         txtMoveTo  {window.mdiMove, "txtMoveTo",  {}, "", {.ime = Ime::Off, .font = {"System", 13.5}}};
     Label           Label1     {window.mdiMove, "Label1",     {}, "移動先の指定", {.visible = false}};

@@ -90,16 +90,16 @@ void Stepping::goUp()
 
 void Stepping::goBack()
 {
-    const auto position = panels.PrePosList.takeNewest();
-    if (!position)
+    if (panels.PrePosList.isEmpty())
         return;
-    const PositionHistory earlier = panels.PrePosList; // The way back is not itself a step to come back to.
-    const int panel = position->sheet == 0 ? 0 : panels.current() > 0 ? panels.current() : panels.DetailOpen();
-    descent.present({position->sheet, position->part}, panel);
+    const DetailPanels::Position to = panels.PrePosList.takeLast();
+    const auto earlier = panels.PrePosList; // The way back is not itself a step to come back to.
+    const int panel = to.sheet == 0 ? 0 : panels.current() > 0 ? panels.current() : panels.DetailOpen();
+    descent.present({to.sheet, to.part}, panel);
     panels.PrePosList = earlier;
-    if (sideOf(position->row) == Side::Cost)
+    if (sideOf(to.row) == Side::Cost)
         panels.showCosts(panels.current(), true);
-    panels.aim(std::min(position->row, rowOf(panels.sheet().numEnd(), sideOf(position->row))), position->col);
+    panels.aim(std::min(to.row, rowOf(panels.sheet().numEnd(), sideOf(to.row))), to.col);
 }
 
 void Stepping::showInPanel(int panel)

@@ -43,10 +43,8 @@ int DetailPanels::rowsOfPage() const
 void DetailPanels::show(int panel, int id, int part)
 {
     clsEstMdi &shown = cEst.Ewn(panel);
-    if (panel == current() && isOnSheet()) {
-        unselect(); // An upward selection has its cursor on a cost row.
-        PrePosList.add({shown.nephew, shown.Bpos, grid().row(), grid().col()});
-    }
+    if (panel == current())
+        rememberPlace();
     if (panel != current() && isOnSheet())
         shown.gk = view().gk;
     if (cEst.flags.ColFix && id > 0)
@@ -149,13 +147,20 @@ int DetailPanels::showing(int id, int part) const
     return -1;
 }
 
-void DetailPanels::makeCurrent(int panel, Departure departure)
+void DetailPanels::rememberPlace()
 {
-    if (panel != current() && isOnSheet()) {
-        unselect(); // An upward selection has its cursor on a cost row.
-        if (departure == Departure::Remembered)
-            PrePosList.add({view().nephew, view().Bpos, grid().row(), grid().col()});
-    }
+    constexpr qsizetype most = 6;
+    if (!isOnSheet())
+        return;
+    unselect(); // An upward selection has its cursor on a cost row.
+    PrePosList.append({view().nephew, view().Bpos, grid().row(), grid().col()});
+    PrePosList = PrePosList.last(std::min(PrePosList.size(), most));
+}
+
+void DetailPanels::makeCurrent(int panel)
+{
+    if (panel != current())
+        rememberPlace();
     cEst.dtIndex = panel;
     MDIchild &frame = window.frameOf(panel);
     frame.restoreIfMinimised();
@@ -349,7 +354,7 @@ void DetailPanels::closed(int panel)
 
 void DetailPanels::left(int id)
 {
-    PrePosList.forget(id);
+    PrePosList.removeIf([id](const Position &position) { return position.sheet == id; });
 }
 
 void DetailPanels::mdiDetail_Resize(int panel)

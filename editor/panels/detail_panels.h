@@ -2,7 +2,6 @@
 // Only this class puts a sheet into a panel or changes the current panel.
 #pragma once
 
-#include "position_history.h"
 #include "totals.h"
 
 #include "document/view/sheet_view.h"
@@ -14,7 +13,10 @@ class DetailPanels : public SheetView {
 public:
     DetailPanels(EstimateWindow &, Notices &, const Protection &, Totals &);
 
-    PositionHistory PrePosList;
+    struct Position {
+        int sheet, part, row, col;
+    };
+    QList<Position> PrePosList; // Where the user was before he turned to another sheet, the last place at the end.
 
     // The widths of new sheets: those of the columns in characters, and in two further slots the panel's size in twips.
     static constexpr int widthSlot = 9;
@@ -39,8 +41,7 @@ public:
     int showing(int sheet, int part) const; // -1: no panel does
 
     // Brings the panel forward and gives it the focus, without opening an editor. Tree and totals follow.
-    enum class Departure { Remembered, Forgotten };
-    void makeCurrent(int panel, Departure = Departure::Remembered);
+    void makeCurrent(int panel);
     void restFocus(); // on the current panel itself, where no key changes anything
     void follow();
 
@@ -66,6 +67,7 @@ public:
     void left(int sheet) override;
 
 private:
+    void rememberPlace();
     void mdiDetail_Resize(int panel);
     void takeSize(int panel);
     void markUsed(int panel);
