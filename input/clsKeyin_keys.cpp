@@ -61,17 +61,17 @@ bool clsKeyin::editKey()
     const bool pastes = (sft == Keys::Ctrl && KeyCode == 'V') || (sft == Keys::Shift && KeyCode == Keys::Insert);
     const bool cuts =
         b.selLength() && ((sft == Keys::Ctrl && KeyCode == 'X') || (sft == Keys::Shift && KeyCode == Keys::Delete));
-    const bool copies = sft == Keys::Ctrl && (KeyCode == 'C' || KeyCode == Keys::Insert);
-    if (!pastes && !cuts && !copies)
+    if (!pastes && !cuts) // The box copies by itself.
         return false;
-    if (!copies && (Flag == FieldMode::None || isLocked()))
+    if (Flag == FieldMode::None || isLocked())
         return true;
-    if (!pastes && b.selLength() && !b.passwordChar())
-        Clipboard::setText(b.selText());
-    if (pastes)
+    if (pastes) {
         Clipboard::paste([this](const QString &text) { SelText(text); });
-    if (cuts)
-        edit([this] { remove(Forward); });
+        return true;
+    }
+    if (!b.passwordChar())
+        Clipboard::setText(b.selText());
+    edit([this] { remove(Forward); });
     return true;
 }
 

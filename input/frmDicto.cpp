@@ -527,21 +527,15 @@ void frmDicto::wireMenu()
         const bool isSelected = box() && box()->selLength() > 0;
         mnuCut.setEnabled(isSelected);
         mnuCopy.setEnabled(isSelected);
-        mnuPaste.setEnabled(Clipboard::hasText());
+        mnuPaste.setEnabled(box() && Clipboard::hasText());
     };
-    mnuCut.on.click = [=] {
-        if (TextBox *b = box(); b && b->selLength()) {
-            Clipboard::setText(b->selText());
-            write(*b, {});
-        }
-    };
-    mnuCopy.on.click = [=] {
-        if (TextBox *b = box(); b && b->selLength())
-            Clipboard::setText(b->selText());
+    mnuCopy.on.click = [=] { Clipboard::setText(box()->selText()); };
+    mnuCut.on.click = [=, this] {
+        mnuCopy.click();
+        write(*box(), {});
     };
     mnuPaste.on.click = [=] {
-        if (TextBox *b = box())
-            Clipboard::paste([&](const QString &text) { write(*b, basQuillon::CtrlEscape(text)); });
+        Clipboard::paste([=](const QString &text) { write(*box(), basQuillon::CtrlEscape(text)); });
     };
     mnuStatus.on.click = [this] {
         mnuStatus.setChecked(!mnuStatus.checked());
