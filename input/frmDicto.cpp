@@ -345,11 +345,7 @@ void frmDicto::wireSearch()
 {
     txtDelYomi.on.gotFocus = [this] { searchFocus(false); };
     txtDelYomi.on.lostFocus = [this] { keyin.LostFocus(); };
-    txtDelYomi.on.change = [this] {
-        const bool some = !txtDelYomi.text().trimmed().isEmpty();
-        for (Control *c : {&cmdSearch, &cmdForce, &cmdHand, &cmdNumber})
-            c->setEnabled(some && (c == &cmdSearch || deleting));
-    };
+    txtDelYomi.on.change = [this] { cmdSearch.setEnabled(!txtDelYomi.text().trimmed().isEmpty()); };
     txtDelYomi.on.keyDown = [this](Key &key) {
         lblCaution.setCaption({});
         lstDicWord.clear();
