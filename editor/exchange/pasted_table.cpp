@@ -18,18 +18,16 @@ using basQuillon::toldAmount;
 
 // Lines that were copied here together with their costs come as two rows each. The second says in its note what is
 // earned.
-void dropCosts(std::vector<TableRow> &rows)
+void dropCosts(std::vector<ReadRow> &rows)
 {
-    bool haveCosts = false;
+    size_t costs = 0, others = rows.size() % 2;
     for (size_t at = 1; at < rows.size(); at += 2) {
-        const bool isCost = rows[at][Kind::Note].endsWith(u'%');
-        if (!isCost && figureIn(rows[at][Kind::Amount]).value_or(Money()))
-            return;
-        haveCosts = haveCosts || isCost;
+        const bool isCost = rows[at].written[Kind::Note].endsWith(u'%');
+        costs += isCost;
+        others += !isCost && rows[at].worth;
     }
-    if (haveCosts && rows.size() % 2 == 0)
-        for (size_t at = 1; at < rows.size(); ++at)
-            rows.erase(rows.begin() + qsizetype(at));
+    for (size_t at = 1; at < rows.size() && costs > 0 && others == 0; ++at)
+        rows.erase(rows.begin() + qsizetype(at));
 }
 
 SubtotalScopes scopesAt(const clsEstData &sheet, int line)
@@ -61,37 +59,44 @@ QString listed(const QString &heading, const QStringList &names, qsizetype most)
 
 TableSums readTable(const std::vector<TableSection> &sections, const clsEstData &into, int line)
 {
-    std::vector<TableRow> rows;
-    std::vector<size_t> titles; // sums above the headings
+    RowReader reader(into.father->flags.words());
+    std::vector<ReadRow> rows;
     for (const TableSection &section : sections)
         for (qsizetype at = 0; at < section.rows.size(); ++at) {
             TableRow row = section.ways.front().arrange(section.rows[at]);
             const bool isWhole =
                 !row[Kind::Name].isEmpty() && !row[Kind::Unit].isEmpty() && figureIn(row[Kind::Quantity]);
-            if (at < section.above &&
-                calledBy(row[Kind::Name]) == Called::Total) { // "御見積金額 | 1,138,500 | 円（税込）"
-                titles.push_back(rows.size());
-                TableRow &sum = rows.emplace_back();
-                sum[Kind::Name] = row[Kind::Name];
-                for (const QString &text : section.rows[at])
-                    sum[Kind::Amount] = figureIn(text) ? text : sum[Kind::Amount];
+            const bool isTitle = at < section.above, isTotal = isTitle && calledBy(row[Kind::Name]) == Called::Total;
+            const bool isSecondBlank = row.isEmpty() && (rows.empty() || rows.back().written.isEmpty());
+            if (isTitle ? !isWhole && !isTotal : isSecondBlank && !section.headings.isEmpty())
                 continue;
+            if (isTotal) { // "御見積金額 | 1,138,500 | 円（税込）"
+                row = {.texts = {row[Kind::Name]}};
+                for (const QString &cell : section.rows[at])
+                    row[Kind::Amount] = figureIn(cell) ? cell : row[Kind::Amount];
             }
-            const bool isSecondBlank = row.isEmpty() && (rows.empty() || rows.back().isEmpty());
-            if (at < section.above ? isWhole : section.headings.isEmpty() || !isSecondBlank)
-                rows.push_back(std::move(row));
+            row.parts.resize(row.parts.empty() ? 0 : size_t(into.Bnum)); // Those that it doesn't name share its price.
+            rows.push_back(reader.read(std::move(row)));
+            if (isTotal)
+                rows.back().called = Called::Page;
         }
     if (sections.front().headings.isEmpty())
         dropCosts(rows);
-    RowReader reader(into.father->flags.words());
-    std::vector<ReadRow> read;
-    for (TableRow &row : rows) {
-        row.parts.resize(row.parts.empty() ? 0 : size_t(into.Bnum)); // Those that it doesn't name share its price.
-        read.push_back(reader.read(std::move(row)));
+    return {std::move(rows), scopesAt(into, line)};
+}
+
+// Without headings a sum in the table may know the answer.
+int chosenWay(const TableSection &section, const std::vector<TableSums> &ways, const PastedTable::Choose &choose)
+{
+    QStringList choices{section.question};
+    int known = 0;
+    for (size_t way = 0; way < ways.size(); ++way) {
+        const Money total = ways[way].total();
+        if (ways[way].matches(ways[way].last()) != Match::None || (way > 0 && total == ways.front().total()))
+            known = int(way) + 1;
+        choices += QString("%1 %2 %3").arg(way + 1).arg(section.ways[way].name.trimmed(), toldAmount(total));
     }
-    for (const size_t title : titles)
-        read[title].called = Called::Page;
-    return {std::move(read), scopesAt(into, line)};
+    return known > 0 && section.headings.isEmpty() ? known : choose(choices.join('\r'), int(ways.size()));
 }
 
 }
@@ -106,41 +111,39 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, 
         parts += into.bttl(part);
     std::vector<TableSection> sections = sectionsOf(cells, parts);
     for (TableSection &section : sections) {
-        const std::vector<TableColumns> ways = section.ways;
-        if (ways.size() < 2)
-            continue;
-        QStringList choices{section.question};
-        std::vector<Money> totals;
-        size_t known = 0; // A sum in the table says so.
-        for (const TableColumns &way : ways) {
-            section.ways = {way};
-            const TableSums read = readTable(sections, into, line);
-            totals.push_back(read.total());
-            if (section.headings.isEmpty() &&
-                (read.matches(read.last()) != Match::None || (totals.size() > 1 && totals.back() == totals.front())))
-                known = totals.size();
-            choices += QString("%1 %2 %3").arg(totals.size()).arg(way.name.trimmed(), toldAmount(totals.back()));
+        std::vector<TableSums> ways;
+        for (size_t way = 0; way < section.ways.size() && section.ways.size() > 1; ++way) {
+            std::swap(section.ways.front(), section.ways[way]);
+            ways.push_back(readTable(sections, into, line));
+            std::swap(section.ways.front(), section.ways[way]);
         }
-        const size_t answer = known > 0 ? known : size_t(choose(choices.join('\r'), int(ways.size())));
+        const int answer = ways.empty() ? 1 : chosenWay(section, ways, choose);
         chosen = answer > 0;
         if (!chosen)
             return;
-        section.ways = {ways[answer - 1]};
+        std::swap(section.ways.front(), section.ways[size_t(answer) - 1]);
     }
     table = readTable(sections, into, line);
     take(into.Bnum);
+    addDoubts(sections);
+}
 
-    static const QRegularExpression thousands("[千万]円(?!未満)"),
-        any("[千万]円(?!未満)|税込|内税|(?:うち|内)(?:地方)?消費税");
+// What a sum that fits may hide
+void PastedTable::addDoubts(const std::vector<TableSection> &sections)
+{
+    static const QRegularExpression thousands("[千万]円(?!未満)"), taxed("税込|内税|(?:うち|内)(?:地方)?消費税");
     const bool isTaxKnown = table.matches(table.last()) == Match::WithTax;
-    for (TableSection &section : sections) {
+    for (const TableSection &section : sections) {
         if (!section.ways.front().isSure && amounts > 1)
             doubts += "見出しがないので、数量と単価を確かめてください。";
-        section.rows += {section.titles, section.headings};
-        for (qsizetype at = 0; at < section.rows.size(); ++at)
-            if (const QStringList found = section.rows[at].filter(at < section.above || isTaxKnown ? thousands : any);
+        const QList<QStringList> rows = section.rows + QList{section.titles, section.headings};
+        for (qsizetype at = 0; at < rows.size(); ++at) {
+            const bool maySayTax = at >= section.above && !isTaxKnown;
+            if (const QStringList found =
+                    rows[at].filter(thousands) + (maySayTax ? rows[at].filter(taxed) : QStringList());
                 !found.isEmpty())
                 doubts += QString("表に「%1」とあります。").arg(found.join(u' '));
+        }
     }
 }
 

@@ -43,6 +43,7 @@ public:
 
 private:
     void take(int parts);
+    void addDoubts(const std::vector<TableSection> &);
     void followSum(SideCells &, Money amount) const;
 
     TableSums table;

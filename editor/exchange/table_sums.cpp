@@ -72,23 +72,30 @@ void TableSums::decide()
     roles = std::ranges::count(named, Line) > 0 ? named : withMissingDetails(named);
 }
 
-// Amounts to which the lines below them come
+// Whether the next lines, downwards or upwards, come to the amount of this row
+bool TableSums::isSumOfNext(size_t row, int step, const Roles &to) const
+{
+    const Money worth = all[row].worth;
+    Money sum;
+    int count = 0;
+    for (size_t next = row + step; next < all.size() && abs(sum) < 2 * abs(worth); next += step) {
+        if (to[next] == Subtotal && all[next].worth && step > 0 && count == 0)
+            return false; // The row is the last of its section.
+        if (to[next] != Line || !all[next].worth)
+            continue;
+        sum += all[next].worth;
+        if (std::min(abs(sum - worth), abs(sum + tax - worth)) < ++count)
+            return true;
+    }
+    return false;
+}
+
+// "外構" above its 門 and 塀
 TableSums::Roles TableSums::withoutHeadings(Roles to) const
 {
-    for (size_t at = all.size(); at-- > 0;) {
-        const Money worth = all[at].worth;
-        Money below;
-        int count = 0;
-        for (size_t next = at + 1; next < all.size() && below < worth && to[at] == Line && !all[at].isPriced; ++next) {
-            if (to[next] == Subtotal && all[next].worth && count == 0)
-                break; // It is the last of its section.
-            if (to[next] != Line || !all[next].worth)
-                continue;
-            below += all[next].worth;
-            if (abs(below - worth) < ++count)
-                to[at] = Heading;
-        }
-    }
+    for (size_t at = all.size(); at-- > 0;)
+        if (to[at] == Line && !all[at].isPriced && isSumOfNext(at, 1, to))
+            to[at] = Heading;
     return to;
 }
 
@@ -110,15 +117,9 @@ TableSums::Roles TableSums::withoutRepetitions(Roles to) const
 // "直接工事費" on the summary page of an estimate is a line, since nothing stands above it that comes to it.
 TableSums::Roles TableSums::withMissingDetails(Roles to) const
 {
-    for (size_t at = 0; at < all.size(); ++at) {
-        Money above;
-        bool isExplained = to[at] != Subtotal;
-        for (size_t before = at; before-- > 0 && !isExplained;) {
-            above += to[before] == Line ? all[before].worth : Money();
-            isExplained = std::min(abs(above - all[at].worth), abs(above + tax - all[at].worth)) < Money(at - before);
-        }
-        to[at] = isExplained ? to[at] : Line;
-    }
+    for (size_t at = 0; at < all.size(); ++at)
+        if (to[at] == Subtotal && all[at].worth && !isSumOfNext(at, -1, to))
+            to[at] = Line;
     return to;
 }
 

@@ -35,6 +35,7 @@ private:
 
     void decide();
     const ReadRow *largest() const;
+    bool isSumOfNext(size_t row, int step, const Roles &) const;
     Roles withoutHeadings(Roles) const;
     Roles withoutRepetitions(Roles) const;
     Roles withMissingDetails(Roles) const;
