@@ -317,17 +317,20 @@ private:
         auto *const name = findChild<QLineEdit *>("fileNameEdit");
         if (!name)
             return QFileDialog::accept();
-        QString typed = name->text().trimmed();
-        const bool isFull = typed.startsWith("\\\\") || typed.mid(1, 2) == ":\\";
-        if (isFull && tried([&] { typed = QString::fromUtf8(Paths::real(typed, Paths::Kind::Folder)); }) == 0)
-            name->setText(typed);
-        const QFileInfo file(directory(), typed);
-        if (fileMode() == ExistingFile && !typed.isEmpty() && !file.exists()) {
-            msgBox(typed + "\rファイルが見つかりません", Msg::Exclamation, windowTitle());
+        const QString typed = name->text().trimmed();
+        const bool isFull = typed.startsWith("\\\\") || typed.mid(1, 2) == ":\\", opens = fileMode() == ExistingFile;
+        QString path = typed;
+        const bool isKnown =
+            !isFull || tried([&] { path = QString::fromUtf8(Paths::real(typed, Paths::Kind::Folder)); }) == 0;
+        const QFileInfo file(directory(), path);
+        if (!typed.isEmpty() && !(isKnown && (opens ? file.exists() : file.dir().exists()))) {
+            msgBox(typed + (opens ? "\rファイルが見つかりません" : "\rこのフォルダはありません"), Msg::Exclamation,
+                   windowTitle());
             return;
         }
-        if (acceptMode() == AcceptSave && !typed.isEmpty() && !file.isDir() && !file.fileName().contains(u'.'))
-            name->setText(typed + ending());
+        if (!opens && !typed.isEmpty() && !file.isDir() && !file.fileName().contains(u'.'))
+            path += ending();
+        name->setText(path);
         QFileDialog::accept();
     }
 

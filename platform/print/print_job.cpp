@@ -26,10 +26,6 @@ static std::optional<QString> askPdfFile(const QString &title, bool isOwnFile)
     while (auto path = askSaveFile(question)) {
         const qsizetype folderEnd = path->lastIndexOf(u'\\') + 1;
         const QString folder = path->left(folderEnd);
-        if (!Folder::exists(folder)) {
-            msgBox("「" + folder + "」というフォルダはありません", Msg::Exclamation, question.title);
-            continue;
-        }
         if (PrintJob::pdfFolder != folder) {
             PrintJob::pdfFolder = folder;
             if (PrintJob::pdfFolderChanged)

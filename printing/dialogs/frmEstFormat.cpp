@@ -340,7 +340,8 @@ void frmEstFormat::cmdAllSet_Click()
 {
     if (!unitsFit())
         return;
-    const QString question = "すべての" + given.estTitle + "で現在の指定が共通設定されます。";
+    const QString question = "すべての" + given.estTitle + "で現在の指定が共通設定されます。" +
+                             (MemberFileName() != NameFileName() ? "\rほかの担当者には効きません。" : "");
     if (!askOkCancel(question, Msg::NoSign, "書式の標準設定"))
         return;
     chkColFix[0].setValue(true);

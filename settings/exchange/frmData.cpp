@@ -197,8 +197,8 @@ void frmData::cmdFileOpen_Click(int tab)
 void frmData::chkMail_Click()
 {
     lblNameCap.setCaption(chkMail.value() ? "メールアドレス(&F)" : "転送先(&F)");
-    if (ComboBox &box = cmbFileName[tabData.page()]; chkMail.value())
-        box.setText(box.text().toLower());
+    if (ComboBox &box = cmbFileName[tabData.page()]; chkMail.value()) // The last file is no address.
+        box.setText(box.text().contains(u'@') ? box.text().toLower() : QString());
 }
 
 void frmData::RememberFileName(Tab tab)

@@ -1,6 +1,7 @@
 #include "error_report.h"
 
 #include "close_down.h"
+#include "frmMenu.h"
 #include "shell/dialogs/frmError.h"
 #include "shell/files/error_log.h"
 #include "shell/members/server_watch.h"
@@ -49,6 +50,7 @@ try {
     ErrorSave(where.object, where.procedure, error.number, line, (message + " " + where.file).trimmed());
     if (isOfServer(error)) {
         StatusAlert(basBrisk::serverIsAway);
+        the<frmMenu>().awaitServer();
         basBrisk::tellServerMissing(basBrisk::Telling::Anew);
         return Answer::Leave;
     }

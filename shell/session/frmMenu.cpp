@@ -370,7 +370,16 @@ void frmMenu::timServer_Timer()
 {
     const basBrisk::ServerNews news = basBrisk::hearServer();
     timServer.setRunning(news.isAwaited);
-    StatusAlert(news.alert);
+    if (!news.isAwaited || !news.alert.isEmpty()) // What stands there counts until the next answer.
+        StatusAlert(news.alert);
+    if (news.alert == basBrisk::serverIsAway)
+        awaitServer();
+}
+
+void frmMenu::awaitServer()
+{
+    basBrisk::askServer();
+    timServer.setRunning(true);
 }
 
 // Once a minute. Whoever has neither written nor moved the pointer for too long must say again who he is.
@@ -383,9 +392,8 @@ void frmMenu::timChergeTimeOut_Timer()
         return;
     if (members.NetWork) {
         day.look();
-        basBrisk::askServer();
+        awaitServer();
         basBrisk::signDeadServer();
-        timServer.setRunning(true);
     }
     const bool wrote = std::exchange(lastInput, Keyboard::lastInput()) != Keyboard::lastInput();
     if (wrote && members.IdleCount < members.TimeOut)

@@ -25,6 +25,7 @@ public:
     void loadPlace();
     void getIEpath();
     void setTopMost(bool); // above all other windows, and kept so
+    void awaitServer();    // Asks it, and tells all windows whether it is there.
 
     void btnEstimate_Click() { open(basBrisk::Estimates); }
     void btnBill_Click() { open(basBrisk::Bills); }

@@ -3,6 +3,7 @@
 #include "print.h"
 #include "print_server.h"
 
+#include "platform/core/application.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
@@ -10,8 +11,12 @@
 #include "platform/print/print_job.h"
 
 #include <gmock/gmock.h>
+#include <QApplication>
+#include <QDialog>
 #include <QImage>
+#include <QLineEdit>
 #include <QScopedValueRollback>
+#include <QTimer>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -167,25 +172,43 @@ TEST_F(Pdf, AsksForAFileAndWritesNoneWhenCancelledOrDropped)
     Printer::pdfFile.clear();
     Folder::make("C:\\見積");
     QString proposed;
-    QStringList folders, answers{"C:\\なし\\a.pdf", "C:\\見積\\a.pdf"};
+    QStringList folders, answers{"C:\\見積\\a.pdf"};
     fileReply = [&](const FileQuestion &question) {
         proposed = question.name;
         folders += question.folder;
         return answers.isEmpty() ? std::nullopt : std::optional(answers.takeFirst());
     };
+    PrintJob job(printer, "一覧 期間:2024/04/01");
+    job.add(letter(printer));
+    EXPECT_TRUE(job.finish());
+    EXPECT_FALSE(job.finish());
+    EXPECT_EQ(proposed, "一覧 期間20240401.pdf");
+    EXPECT_THAT(folders, ElementsAre(folders[0], "C:\\見積\\"));
+}
+
+TEST_F(Pdf, AFolderThatDoesNotExistIsNamedAsItWasTyped)
+{
     QStringList told;
     const QScopedValueRollback<decltype(msgBoxReply)> boxes(msgBoxReply,
                                                             [&](const QString &text, int, const QString &) {
                                                                 told += text;
                                                                 return Msg::okPressed;
                                                             });
-    PrintJob job(printer, "一覧 期間:2024/04/01");
-    job.add(letter(printer));
-    EXPECT_TRUE(job.finish());
-    EXPECT_EQ(told, QStringList("「C:\\なし\\」というフォルダはありません"));
-    EXPECT_FALSE(job.finish());
-    EXPECT_EQ(proposed, "一覧 期間20240401.pdf");
-    EXPECT_THAT(folders, ElementsAre(folders[0], folders[0], "C:\\見積\\"));
+    needApplication();
+    QTimer user;
+    user.callOnTimeout([&] {
+        auto *const dialog = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        for (const char *name : {"C:\\なし\\a", "なし/a", "C:\\a"}) {
+            if (!dialog)
+                return;
+            dialog->findChild<QLineEdit *>("fileNameEdit")->setText(name);
+            dialog->accept();
+        }
+        user.stop();
+    });
+    user.start(1);
+    EXPECT_EQ(askSaveFile({.filter = "PDF|*.pdf"}), "C:\\a.pdf");
+    EXPECT_THAT(told, ElementsAre("C:\\なし\\a\rこのフォルダはありません", "なし/a\rこのフォルダはありません"));
 }
 
 TEST_F(Pdf, CompletesTheTypedNameAndAsksBeforeItReplacesAFile)

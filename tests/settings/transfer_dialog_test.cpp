@@ -263,6 +263,25 @@ TEST_F(TransferDialogTest, ANameCanBePastedOnEitherPage)
     marked->unload();
 }
 
+TEST_F(TransferDialogTest, TheLastFileIsNotOfferedAsAnAddress)
+{
+    send("abc");
+    const auto marked = std::make_shared<Document>(list->stored, 1);
+    const User<frmData> user([](frmData &dialog) {
+        ComboBox &box = dialog.cmbFileName[frmData::Sending];
+        EXPECT_EQ(box.text(), "abc");
+        dialog.chkMail.setValue(1);
+        EXPECT_EQ(box.text(), "");
+        box.setText("Kyaku@Example.jp");
+        dialog.chkMail.setValue(0);
+        dialog.chkMail.setValue(1);
+        EXPECT_EQ(box.text(), "kyaku@example.jp");
+        dialog.cmdEsc.press();
+    });
+    std::make_shared<frmData>()->exchange(*list, marked.get());
+    marked->unload();
+}
+
 TEST_F(TransferDialogTest, TheReceiverIsShownAFileThatIsNamedWithADate)
 {
     EXPECT_EQ(send("緑町 見積12.29"), "");

@@ -299,3 +299,30 @@ TEST_F(MainMenu, WritingThroughTheSystemsInputMethodIsNotIdling)
     EXPECT_LE(members.IdleCount, 1);
     members = {};
 }
+
+TEST_F(MainMenu, HearsAtOnceThatTheServerIsBack)
+{
+    menu.show();
+    folders.NetPath = folders.DataPath;
+    members.ChergeTable.append({.Number = 1, .Name = "佐藤", .Rank = "A"});
+    basBrisk::ChergeSave();
+    const auto second = [&] {
+        menu.timServer.on.tick.raise(menu.timServer);
+        ::usleep(10'000);
+        return menu.timServer.running();
+    };
+    const auto hasAnswered = [&] {
+        int seconds = 0;
+        while (second() && seconds < 500)
+            ++seconds;
+        return seconds < 500;
+    };
+    ASSERT_TRUE(hasAnswered()); // what was asked before
+    File::rename("C:\\EST\\DATA", "C:\\EST\\AWAY");
+    menu.awaitServer();
+    for (int seconds = 0; seconds < 20; ++seconds)
+        EXPECT_TRUE(second()) << "Nobody asks any more.";
+    File::rename("C:\\EST\\AWAY", "C:\\EST\\DATA");
+    EXPECT_TRUE(hasAnswered());
+    members = {};
+}
