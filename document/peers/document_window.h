@@ -34,9 +34,6 @@ struct DocumentToOpen {
     int ex = 2;             // the size class of a new document
     bool noMsg = false;     // Nothing is asked or told, for work without a user.
 
-    // Its last window was never closed, so that the row and the backup may know nothing of the last save.
-    bool wasLeftOpen = false;
-
     Ref<Form> father;
     Relatives relatives;
     Picture icon;

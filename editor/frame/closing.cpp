@@ -134,10 +134,10 @@ bool Closing::handBack(Outcome outcome)
     const OnError skip{Answer::Next};
     DocumentFile &file = cEst.file;
     window.timFileSave.setRunning(false);
-    const bool catchesUp = (window.source.wasLeftOpen || window.source.Append) && outcome == Outcome::Unchanged;
+    const bool isNew = window.source.Append && outcome == Outcome::Unchanged;
     const bool isHome = file.fin(outcome == Outcome::Saved) == Result::Done;
     const bool isServerThere = isHome || entry.isOvertaken();
-    if (isHome && (file.wasSaved() || catchesUp))
+    if (isHome && (file.wasSaved() || isNew))
         announceSaving();
     else if (isServerThere)
         entry.release();

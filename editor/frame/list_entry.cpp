@@ -33,17 +33,16 @@ void ListEntry::takeOver()
     lockedOn = window.source.Locked ? std::nullopt : std::optional(basBrisk::officeDay());
 }
 
+DocumentList::Whereabouts ListEntry::find(IsSame is) const
+{
+    const auto form = list();
+    const auto isSame = [&](const DocumentPaths &other) { return (window.cEst.file.*is)(other); };
+    return form ? as<DocumentList>(form.get())->renewLock(window.source, isSame) : DocumentList::Whereabouts();
+}
+
 DocumentList::Renewal ListEntry::lookAgain()
 {
     using enum DocumentList::Renewal;
-    const auto form = list();
-    if (!form)
-        return Failed;
-    const DocumentFile &file = window.cEst.file;
-    const auto find = [&](auto is) {
-        const auto isSame = [&](const DocumentPaths &other) { return (file.*is)(other); };
-        return as<DocumentList>(form.get())->renewLock(window.source, isSame);
-    };
     auto found = find(&DocumentFile::isStoredIn);
     if (found.renewal == Gone)
         found = find(&DocumentFile::isFollowedBy);
@@ -51,7 +50,6 @@ DocumentList::Renewal ListEntry::lookAgain()
         return found.renewal;
     window.source.Locked = found.renewal == TakenByOther;
     window.source.holder = window.lockedBecause = found.holder;
-    window.source.wasLeftOpen |= !lockedOn; // Nobody knows how its last holder has left it.
     overtaker.clear();
     goTo(found);
     return found.renewal;
@@ -71,11 +69,7 @@ void ListEntry::keepLock()
 DocumentList::Renewal ListEntry::renewLock()
 {
     using enum DocumentList::Renewal;
-    const auto form = list();
-    if (!form)
-        return Failed;
-    const auto isStoredIn = [this](const DocumentPaths &other) { return window.cEst.file.isStoredIn(other); };
-    const auto found = as<DocumentList>(form.get())->renewLock(window.source, isStoredIn);
+    const auto found = find(&DocumentFile::isStoredIn);
     const int before = window.source.id.EstNum;
     switch (found.renewal) {
     case Renewed:

@@ -26,6 +26,8 @@ public:
 
 private:
     bool findAgain(const std::optional<DocumentFile::Rival> &);
+    using IsSame = bool (DocumentFile::*)(const DocumentPaths &) const;
+    DocumentList::Whereabouts find(IsSame) const;
     DocumentList::Renewal renewLock();
     static QString deedOf(const DocumentFile::Rival &);
     void overtake(const QString &deed);

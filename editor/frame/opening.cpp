@@ -298,7 +298,7 @@ void Opening::readAgain()
 
     (void)cEst.file.fin(false);
     DocumentToOpen &source = window.source;
-    source.wasLeftOpen |= std::exchange(source.Append, false);
+    source.Append = false;
     cEst.file.locate(source.EstFile); // The other station may have made one file of an old pair.
     source.xd = cEst.file.xd;
     source.xf = cEst.file.xf;

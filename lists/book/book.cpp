@@ -33,54 +33,11 @@ Book::End endOf(ListFile &list, const BookPlace &place)
     return end;
 }
 
-// Its station may have died after it had saved the document, and before it wrote the row.
-PickEntry asInFile(const PickEntry &listed, const Shelf &shelf)
-{
-    PickEntry entry = listed;
-    tried([&] {
-        const auto files = shelf.find(listed.number);
-        if (const auto cover = files ? files->cover() : std::nullopt)
-            entry = entryOf(shelf.place().wk, listed.number, *cover);
-    });
-    entry.lock = listed.lock;
-    entry.member = listed.member;
-    return entry;
-}
-
-// The day of the month comes back, and with it the lock of a station that died a month ago.
-void endLocksOfOtherDays(ListFile &list, const BookPlace &place, int today)
-{
-    const ListImage image = list.image();
-    for (int index = 1; index <= image.count(); ++index) {
-        PickEntry entry = image.entry(index);
-        if (entry.lock == 0 || entry.lock == today || entry.lock >= PickEntry::leftOpen)
-            continue;
-        entry = asInFile(entry, Shelf(place, image.header()));
-        entry.lock = PickEntry::leftOpen;
-        list.setEntry(index, entry);
-    }
-}
-
 // Only a restore leaves one there, and it may hold what was written last.
 bool isEarlierState(const QString &path, const QString &document)
 {
     const auto identity = File::exists(path) ? FileHead::readIdentity(path) : std::nullopt;
     return identity && identity == FileHead::readIdentity(document);
-}
-
-void writeWithLock(ListFile &list, const BookPlace &place, int index, PickEntry entry, int lock, const Station &who)
-{
-    setLock(entry, lock, who);
-    list.setEntry(index, entry);
-    if (!who.network && lock > 0 && lock != PickEntry::memberLock)
-        return;
-    if (list.header().lockDay != who.today.day())
-        endLocksOfOtherDays(list, place, who.today.day());
-    list.change([&](PickHeader &header) {
-        const int before = header.lockDay == who.today.day() ? header.locks : 0;
-        header.locks = std::max(before + (lock > 0 ? 1 : -1), 0);
-        header.lockDay = who.today.day();
-    });
 }
 
 bool isNamedLike(const PickEntry &entry, const PickEntry &seen)
@@ -218,20 +175,59 @@ void Book::endHold()
     kept.reset();
 }
 
+// Its station may have died after it had saved the document, and before it told the row and the backup.
+PickEntry Book::withoutLeftLock(PickEntry entry, const Shelf &shelf)
+{
+    if (entry.lock == 0 || entry.lock >= PickEntry::memberLock)
+        return entry;
+    tried([&] {
+        const auto files = shelf.find(entry.number);
+        if (const auto cover = files ? files->cover() : std::nullopt) {
+            entry = entryOf(bookPlace.wk, entry.number, *cover);
+            written += {files->coverFile(), files->detailFile()};
+        }
+    });
+    entry.lock = entry.member = 0;
+    return entry;
+}
+
+void Book::writeWithLock(ListFile &list, int index, PickEntry entry, int lock, const Station &who)
+{
+    setLock(entry, lock, who);
+    list.setEntry(index, entry);
+    if (!who.network && lock > 0 && lock != PickEntry::memberLock)
+        return;
+    const int today = who.today.day();
+    if (list.header().lockDay != today) { // The day of the month comes back, and with it what was left locked then.
+        const ListImage image = list.image();
+        const Shelf shelf(bookPlace, image.header());
+        for (int other = 1; other <= image.count(); ++other)
+            if (const PickEntry left = image.entry(other); left.lock != 0 && left.lock != today)
+                list.setEntry(other, withoutLeftLock(left, shelf));
+    }
+    list.change([&](PickHeader &header) {
+        const int before = header.lockDay == today ? header.locks : 0;
+        header.locks = std::max(before + (lock > 0 ? 1 : -1), 0);
+        header.lockDay = today;
+    });
+}
+
 Book::Opening Book::open(Pick pick, const Station &who)
 {
     return holding([&](ListFile &list) -> Opening {
-        const auto files = Shelf(bookPlace, list.header()).find(pick.number);
+        const Shelf shelf(bookPlace, list.header());
+        const auto files = shelf.find(pick.number);
         if (pick.number < 1 || !files)
             return {ListOutcome::Gone};
         const int index = list.indexOf(pick);
         if (!index)
             return {ListOutcome::Done, *files};
-        const PickEntry entry = list.entry(index);
-        if (!mayWrite(entry, who))
-            return {ListOutcome::Locked, *files, index, false, entry};
-        writeWithLock(list, bookPlace, index, entry, who.today.day(), who);
-        return {ListOutcome::Done, *files, index, entry.lock > 0, entry};
+        const PickEntry listed = list.entry(index);
+        if (!mayWrite(listed, who))
+            return {ListOutcome::Locked, *files, index, listed};
+        const PickEntry entry = withoutLeftLock(listed, shelf);
+        writeWithLock(list, index, entry, who.today.day(), who);
+        return {ListOutcome::Done, *files, index, entry};
     });
 }
 
@@ -248,7 +244,7 @@ ListOutcome Book::DirModal(const PickEntry &row, const Station &who)
             list.setEntry(index, stillLocked);
         }
         else {
-            writeWithLock(list, bookPlace, index, row, 0, who);
+            writeWithLock(list, index, row, 0, who);
         }
         return ListOutcome::Done;
     });
@@ -264,7 +260,7 @@ ListOutcome Book::release(int number, const Station &who)
         if (!mayRelease(entry, who))
             return ListOutcome::Refused;
         if (!isEditedByOther(entry, who))
-            writeWithLock(list, bookPlace, index, entry, 0, who);
+            writeWithLock(list, index, entry, 0, who);
         return ListOutcome::Done;
     });
 }
@@ -281,12 +277,14 @@ Book::Opening Book::renewLock(const PickEntry &asOpened, const IsSame &isSame, c
             index = indexOfMoved(image, shelf, asOpened, isSame);
         if (!index)
             return {ListOutcome::Gone};
-        const PickEntry entry = image.entry(index);
-        const DocumentFiles files = shelf.find(entry.number).value_or(DocumentFiles{shelf.takeFileName(entry.number)});
-        if (!mayWrite(entry, who))
-            return {ListOutcome::Locked, files, index, false, entry};
-        writeWithLock(list, bookPlace, index, entry, who.today.day(), who);
-        return {ListOutcome::Done, files, index, false, entry};
+        const PickEntry listed = image.entry(index);
+        const DocumentFiles files =
+            shelf.find(listed.number).value_or(DocumentFiles{shelf.takeFileName(listed.number)});
+        if (!mayWrite(listed, who))
+            return {ListOutcome::Locked, files, index, listed};
+        const PickEntry entry = withoutLeftLock(listed, shelf);
+        writeWithLock(list, index, entry, who.today.day(), who);
+        return {ListOutcome::Done, files, index, entry};
     });
 }
 
@@ -307,7 +305,7 @@ ListOutcome Book::toggleMemberLock(const PickEntry &asSeen, const Station &who)
         // Nobody decides by the document's own mark, so a file that is protected must not keep the entry from changing.
         if (const auto files = Shelf(bookPlace, list.header()).find(entry.number))
             tried([&] { FileHead::FileLock(files->coverFile(), lock); });
-        writeWithLock(list, bookPlace, index, entry, lock, who);
+        writeWithLock(list, index, entry, lock, who);
         return ListOutcome::Done;
     });
 }

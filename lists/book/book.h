@@ -58,8 +58,7 @@ public:
         ListOutcome outcome = ListOutcome::Failed; // Locked: it may only be read
         DocumentFiles files;
         int index = 0;
-        bool wasLeftOpen = false; // The entry still had a day's lock, as after a crash.
-        PickEntry entry;          // as it was before
+        PickEntry entry; // as it was before, but for a lock that somebody had left
     };
     Opening open(Pick, const Station &);
     ListOutcome DirModal(const PickEntry &, const Station &); // The lock is given back with it.
@@ -108,6 +107,8 @@ private:
     template<class Change> auto holding(Change);
     ListOutcome append(const Arrival &, ListFile::Year, const QList<Account> &others = {});
     ListOutcome settle(ListFile &, ListImage, const QList<Account> &);
+    PickEntry withoutLeftLock(PickEntry, const Shelf &);
+    void writeWithLock(ListFile &, int index, PickEntry, int lock, const Station &);
     void replace(ListFile &, ListImage, FileMoves &);
     void exchange(ListFile &, ListImage, const std::function<void(FileMoves &)> &setOut);
     void endExchange(ListFile &);

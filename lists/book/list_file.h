@@ -31,7 +31,6 @@ struct PickHeader {
 struct PickEntry {
     static constexpr int highestNumber = 0xFFFFFF;
     static constexpr int memberLock = 255;
-    static constexpr int leftOpen = 32; // A lock of another day; nobody has closed the document since.
     static constexpr int oldCopy = 256; // It was here before the office's server went away. No list stores this.
     static constexpr int highestTax = 100;
     static constexpr auto highestRounding = Rounding::Up; // There are two bits for it.

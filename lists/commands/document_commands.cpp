@@ -76,7 +76,6 @@ std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showi
     document.Locked = opening.outcome == ListOutcome::Locked;
     document.holder = Book(BookPlace::own(id.wk, id.BS)).holder(opening.entry);
     document.isOldCopy = opening.entry.lock == PickEntry::oldCopy;
-    document.wasLeftOpen = opening.wasLeftOpen;
     document.noMsg = voice == Voice::Silent;
     return window->Form_Set(document, showing) ? form : nullptr;
 }

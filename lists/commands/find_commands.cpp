@@ -115,13 +115,10 @@ void FindCommands::mnuQueryList_Click()
         found->store(frame.wk);
     }
     view.pickDisp();
-    if (found->isEmpty())
-        tellNothingFound(request->criteria, caption);
-    else if (!narrows)
-        msgBox("全" + title() + "が該当するため抽出にはなりません。", Msg::Exclamation, caption);
-    tellLeftOut(*scan, request->first, caption);
-    tellAbsent(*scan, caption);
-    tellNearMisses(*scan, &Claim::amount, caption);
+    tellResult(found->isEmpty() ? nothingFound(request->criteria)
+               : !narrows       ? "全" + title() + "が該当するため抽出にはなりません。"
+                                : "",
+               lacking(*scan, request->first) + absentFrom(*scan) + nearMissesOf(*scan, &Claim::amount), caption);
 }
 
 std::optional<Extract> FindCommands::extract(const ListImage &list, const ListRequest &request,

@@ -235,39 +235,42 @@ void ListCommands::tellMemberLock()
     refuse("メンバーによる意図的ロックのため同じメンバーか\rＡランクのメンバーでなければ解除はできません", "ロック");
 }
 
-void ListCommands::tellLeftOut(const CoverScan &scan, int first, const QString &caption) const
+QStringList ListCommands::lacking(const CoverScan &scan, int first) const
 {
+    QStringList lacks;
     if (const QList<int> &numbers = scan.unreadable(); !numbers.isEmpty())
-        msgBox("次の" + title() + "は読み込めないため含まれていません\r" + listOf(numbers), Msg::Exclamation, caption);
+        lacks += "次の" + title() + "は読み込めないため含まれていません\r" + listOf(numbers);
     if (const int last = scan.lastOutOfReach(); last >= std::max(first, 1))
-        msgBox(QString("別枠のフォルダが見つからないため、%1番までの%2は含まれていません").arg(last).arg(title()),
-               Msg::Exclamation, caption);
+        lacks += QString("別枠のフォルダが見つからないため、%1番までの%2は含まれていません").arg(last).arg(title());
     if (const QStringList open = scan.openElsewhere(); !open.isEmpty())
-        msgBox("次の" + title() + "は、最後に保存された内容で含まれています\r" + open.join('\r'), Msg::Exclamation,
-               caption);
+        lacks += "次の" + title() + "は、最後に保存された内容で含まれています\r" + open.join('\r');
+    return lacks;
 }
 
-void ListCommands::tellAbsent(const CoverScan &scan, const QString &caption) const
+QStringList ListCommands::absentFrom(const CoverScan &scan) const
 {
-    if (scan.absent() > 0 && !scan.lastOutOfReach())
-        msgBox(QString("ほかに%1件は、一覧にあるだけで%2がデータフォルダにないため含まれていません")
-                   .arg(scan.absent())
-                   .arg(title()),
-               Msg::Exclamation, caption);
-}
-
-void ListCommands::tellNothingFound(const ListCriteria &criteria, const QString &caption) const
-{
-    const QString told = criteria.told();
-    msgBox("該当する" + title() + "がありません。" + (told.isEmpty() ? "" : "\r探した条件:" + told), Msg::Exclamation,
-           caption);
+    const QString text = "ほかに%1件は、一覧にあるだけで%2がデータフォルダにないため含まれていません";
+    return scan.absent() > 0 && !scan.lastOutOfReach() ? QStringList{text.arg(scan.absent()).arg(title())}
+                                                       : QStringList();
 }
 
 // Only the office knows whether these are meant, too.
-void ListCommands::tellNearMisses(const CoverScan &scan, Money Claim::*figure, const QString &caption) const
+QStringList ListCommands::nearMissesOf(const CoverScan &scan, Money Claim::*figure) const
 {
-    if (const QStringList names = scan.nearMisses(figure); !names.isEmpty())
-        msgBox("次の" + title() + "は含まれていません\r" + names.join('\r'), Msg::Information, caption);
+    const QStringList names = scan.nearMisses(figure);
+    return names.isEmpty() ? names : QStringList{"次の" + title() + "は含まれていません\r" + names.join('\r')};
+}
+
+QString ListCommands::nothingFound(const ListCriteria &criteria) const
+{
+    const QString told = criteria.told();
+    return "該当する" + title() + "がありません。" + (told.isEmpty() ? "" : "\r探した条件:" + told);
+}
+
+void ListCommands::tellResult(const QString &result, const QStringList &lacks, const QString &caption)
+{
+    if (const QStringList all = result.isEmpty() ? lacks : QStringList{result} + lacks; !all.isEmpty())
+        msgBox(all.join("\r\r"), lacks.isEmpty() ? Msg::Information : Msg::Exclamation, caption);
 }
 
 QString ListCommands::listOf(const QList<int> &numbers)

@@ -57,10 +57,12 @@ protected:
     static bool isFree(const BookPlace &, const PickEntry &); // It can be changed, and its file holds all of it.
     static void showSettled(const BookPlace &, const QList<Book::Account> &); // in their windows
     static void tellMemberLock();
-    void tellLeftOut(const CoverScan &, int first, const QString &caption) const;
-    void tellAbsent(const CoverScan &, const QString &caption) const;
-    void tellNothingFound(const ListCriteria &, const QString &caption) const;
-    void tellNearMisses(const CoverScan &, Money Claim::*figure, const QString &caption) const;
+    // What a run has left out, for the one message with its result.
+    QStringList lacking(const CoverScan &, int first) const;
+    QStringList absentFrom(const CoverScan &) const;
+    QStringList nearMissesOf(const CoverScan &, Money Claim::*figure) const;
+    QString nothingFound(const ListCriteria &) const;
+    static void tellResult(const QString &result, const QStringList &lacks, const QString &caption);
     static QString listOf(const QList<int> &numbers);
 
 private:

@@ -123,28 +123,24 @@ try {
     }
     if (list.outcome() == ListReport::Withheld)
         return false;
-    if (list.outcome() == ListReport::NothingFound)
-        tellNothingFound(request.criteria, caption);
-    else if (list.outcome() == ListReport::NothingOwed)
-        msgBox("払われていない請求書はありません。", Msg::Information, caption);
-    else if (request.isExport() && engine.Break == ListPrinter::Stop::None)
-        msgBox(request.FileName + "を出力しました" +
-                   (request.ofExtract ? "\r抽出した" + title() + "だけが入っています" : QString()),
-               Msg::Information, caption);
-    else if (request.isExport())
-        msgBox(request.FileName + "の出力を中止しました", Msg::Exclamation, caption);
-    tellLeftOut(*scan, request.first, caption);
-    if (request.isExport() || request.layout == ListRequest::TotalSheet) // A list says it itself.
-        tellAbsent(*scan, caption);
-    const bool isTotal = request.layout == ListRequest::TotalSheet;
-    if (const QString old = aboutOldCopies(*scan); !old.isEmpty() && (request.isExport() || !isTotal))
-        msgBox(old, Msg::Exclamation, caption);
-    if (request.isExport() || !isTotal || list.outcome() != ListReport::Printed) // A letter has asked.
-        tellNearMisses(*scan,
-                       isTotal                                ? &Claim::open
-                       : request.layout == ListRequest::Costs ? &Claim::net
-                                                              : &Claim::amount,
-                       caption);
+    const bool isTotal = request.layout == ListRequest::TotalSheet, isWhole = engine.Break == ListPrinter::Stop::None;
+    const QString result = list.outcome() == ListReport::NothingFound  ? nothingFound(request.criteria)
+                           : list.outcome() == ListReport::NothingOwed ? "払われていない請求書はありません。"
+                           : !request.isExport()                       ? ""
+                           : !isWhole                                  ? request.FileName + "の出力を中止しました"
+                           : request.ofExtract
+                               ? request.FileName + "を出力しました\r抽出した" + title() + "だけが入っています"
+                               : request.FileName + "を出力しました";
+    QStringList lacks = lacking(*scan, request.first);
+    if (request.isExport() || isTotal) // A list says it itself.
+        lacks += absentFrom(*scan);
+    if (request.isExport() || !isTotal) // A letter has asked.
+        lacks += withoutEmptyEnd({aboutOldCopies(*scan)});
+    if (request.isExport() || !isTotal || list.outcome() != ListReport::Printed)
+        lacks += nearMissesOf(*scan, isTotal                                ? &Claim::open
+                                     : request.layout == ListRequest::Costs ? &Claim::net
+                                                                            : &Claim::amount);
+    tellResult(result, lacks, caption);
     return list.outcome() == ListReport::Printed;
 }
 catch (const Leave &) {

@@ -35,7 +35,24 @@ OldFolderMove::Ending OldFolderMove::run(int last, const ListProgress &goOn)
         return {ListOutcome::Away};
     if (const int number = firstInUse(*list, std::min(from, to), std::max(from, to)))
         return {ListOutcome::Locked, number};
-    return from < to ? forward(*list, from, to, goOn) : back(*list, from, to, goOn);
+
+    // The list's range grows or shrinks with each document.
+    const Shelf shelf(book.place(), list->header());
+    const bool isForward = from < to;
+    const QString folder = isForward ? prepareOldFolder(shelf) : book.place().kindFolder;
+    if (folder.isEmpty())
+        return {};
+    QList<Pick> picks = picksIn(*list, shelf.inventory(), std::min(from, to), std::max(from, to));
+    if (!isForward)
+        std::ranges::reverse(picks);
+    for (const Pick &pick : picks) {
+        if (!goOn(pick.number, std::max(from, to)))
+            return {.outcome = ListOutcome::Done, .isStopped = true};
+        const ListOutcome outcome = book.move(pick, folder, isForward ? pick.number : pick.number - 1, who);
+        if (outcome != ListOutcome::Done)
+            return {outcome, pick.number};
+    }
+    return {isForward ? ListOutcome::Done : book.change([to](PickHeader &header) { header.OldLast = to; })};
 }
 
 // Its window would save it to the place that it has left.
@@ -64,33 +81,4 @@ QString OldFolderMove::prepareOldFolder(const Shelf &shelf)
             return {};
     }
     return folder;
-}
-
-OldFolderMove::Ending OldFolderMove::forward(const ListImage &list, int from, int to, const ListProgress &goOn)
-{
-    const Shelf shelf(book.place(), list.header());
-    const QString folder = prepareOldFolder(shelf);
-    if (folder.isEmpty())
-        return {};
-    for (const Pick &pick : picksIn(list, shelf.inventory(), from, to)) {
-        if (!goOn(pick.number, to))
-            return {.outcome = ListOutcome::Done, .isStopped = true};
-        if (const ListOutcome outcome = book.move(pick, folder, pick.number, who); outcome != ListOutcome::Done)
-            return {outcome, pick.number};
-    }
-    return {ListOutcome::Done};
-}
-
-OldFolderMove::Ending OldFolderMove::back(const ListImage &list, int from, int to, const ListProgress &goOn)
-{
-    QList<Pick> picks = picksIn(list, Shelf(book.place(), list.header()).inventory(), to, from);
-    std::ranges::reverse(picks);
-    for (const Pick &pick : picks) {
-        if (!goOn(pick.number, from))
-            return {.outcome = ListOutcome::Done, .isStopped = true};
-        const ListOutcome outcome = book.move(pick, book.place().kindFolder, pick.number - 1, who);
-        if (outcome != ListOutcome::Done)
-            return {outcome, pick.number};
-    }
-    return {book.change([to](PickHeader &header) { header.OldLast = to; })};
 }

@@ -22,8 +22,6 @@ public:
 private:
     int firstInUse(const ListImage &, int above, int upTo) const;
     QString prepareOldFolder(const Shelf &);
-    Ending forward(const ListImage &, int from, int to, const ListProgress &);
-    Ending back(const ListImage &, int from, int to, const ListProgress &);
 
     Book &book;
     const Station who;

@@ -82,18 +82,6 @@ TEST_F(Leaving, TheAutoSaveComesInTimeHoweverSteadilySomebodyTypes)
     EXPECT_EQ(stored(entry().EstFile)->Total(Side::Estimate), 3500);
 }
 
-TEST_F(Leaving, TheRowCatchesUpWithADocumentThatWasLeftOpen)
-{
-    ASSERT_EQ(document().file.autoSave(), Result::Done);
-    window->closeUnsaved();
-    list->row.reset();
-    DocumentToOpen afterACrash = entry();
-    afterACrash.wasLeftOpen = true;
-    EXPECT_TRUE(open(afterACrash).unload());
-    ASSERT_TRUE(list->row);
-    EXPECT_EQ(list->row->rawSums[Side::Estimate], 3000);
-}
-
 TEST_F(Leaving, WorkThatCannotBeSavedStaysOpenOrOnThisComputer)
 {
     int closes = Msg::noPressed;

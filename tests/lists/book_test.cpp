@@ -81,11 +81,13 @@ TEST_F(OneBook, ADayLockKeepsOthersOutOnItsDay)
 {
     fill(book, {10});
     const Book::Opening first = book.open({10}, sato);
-    EXPECT_EQ(std::tuple(first.outcome, first.wasLeftOpen), std::tuple(Done, false));
+    EXPECT_EQ(first.outcome, Done);
     EXPECT_EQ(book.open({10}, ito).outcome, Locked);
     EXPECT_EQ(Book::openElsewhere(ito), QStringList{"MI10"});
-    const Book::Opening afterACrash = book.open({10}, sato);
-    EXPECT_EQ(std::tuple(afterACrash.outcome, afterACrash.wasLeftOpen), std::tuple(Done, true));
+    FileHead::FaceWrite(base(10) + ".mit", coverOf("保存後"));
+    book.takeWritten();
+    EXPECT_EQ(book.open({10}, sato).outcome, Done) << "after a crash";
+    EXPECT_EQ(std::tuple(entry(10).name, book.takeWritten().contains(base(10) + ".mit")), std::tuple("保存後", true));
     EXPECT_EQ(book.remove(entry(10), chief), Locked);
     EXPECT_EQ(book.open({11}, sato).outcome, Gone);
 
@@ -113,8 +115,7 @@ TEST_F(OneBook, ALockDoesNotComeBackAMonthLater)
     later.today = today.addDays(1);
     book.open({11}, later);
     later.today = today.addMonths(1);
-    const Book::Opening opening = book.open({10}, later);
-    EXPECT_EQ(std::tuple(opening.outcome, opening.wasLeftOpen), std::tuple(Done, true));
+    EXPECT_EQ(book.open({10}, later).outcome, Done);
 }
 
 TEST_F(OneBook, ADocumentIsFoundAgainWhereverItHasGone)

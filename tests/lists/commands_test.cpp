@@ -450,7 +450,7 @@ TEST_F(AtTheList, AnExtractShowsSomeEntriesUntilOneIsDeleted)
     heard();
     File::replace(folders.EstPath + "Mi2.mit", "\xFF cut short");
     extract("なし");
-    EXPECT_THAT(heard(), ElementsAre("該当する見積書がありません。\r探した条件: 名称:なし",
+    EXPECT_THAT(heard(), ElementsAre("該当する見積書がありません。\r探した条件: 名称:なし\r\r"
                                      "次の見積書は読み込めないため含まれていません\r2 (1件)"));
 }
 
@@ -894,7 +894,7 @@ TEST_F(AtTheList, AListPrintRemembersItsDialogAndAnExportTellsTheTruth)
     heard();
     clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.cmdFile.press(); });
     list().mnuListPrint.click();
-    EXPECT_THAT(heard(), testing::Contains("別枠のフォルダが見つからないため、1000番までの見積書は含まれていません"));
+    EXPECT_THAT(heard(), testing::Contains(Ends("別枠のフォルダが見つからないため、1000番までの見積書は含まれていません")));
     keys({"Home"});
     list().mnuModal.click();
     EXPECT_THAT(heard(), ElementsAre(Begins("別枠のフォルダ「C:\\EST\\DATA\\OldEST\\」が見つかりません。")));

@@ -96,7 +96,7 @@ TEST_F(ListWindow, ALockOfAnotherDayShowsNothing)
 {
     const PickEntry open{.number = 1, .name = "a"};
     PickEntry left = open;
-    left.lock = PickEntry::leftOpen, left.member = 1;
+    left.lock = now().date().addDays(-1).day(), left.member = 1;
     EXPECT_EQ(ListColumns::texts(left), ListColumns::texts(open));
 }
 
