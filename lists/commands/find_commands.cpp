@@ -118,7 +118,7 @@ void FindCommands::mnuQueryList_Click()
     tellResult(found->isEmpty() ? nothingFound(request->criteria)
                : !narrows       ? "全" + title() + "が該当するため抽出にはなりません。"
                                 : "",
-               lacking(*scan, request->first) + absentFrom(*scan) + nearMissesOf(*scan, &Claim::amount), caption);
+               lacking(*scan, request->first, &Claim::amount, scan->absent()), caption);
 }
 
 std::optional<Extract> FindCommands::extract(const ListImage &list, const ListRequest &request,

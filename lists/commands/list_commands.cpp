@@ -235,30 +235,30 @@ void ListCommands::tellMemberLock()
     refuse("メンバーによる意図的ロックのため同じメンバーか\rＡランクのメンバーでなければ解除はできません", "ロック");
 }
 
-QStringList ListCommands::lacking(const CoverScan &scan, int first) const
+QStringList ListCommands::lacking(const CoverScan &scan, int first, Money Claim::*figure, int absent) const
 {
     QStringList lacks;
-    if (const QList<int> &numbers = scan.unreadable(); !numbers.isEmpty())
-        lacks += "次の" + title() + "は読み込めないため含まれていません\r" + listOf(numbers);
-    if (const int last = scan.lastOutOfReach(); last >= std::max(first, 1))
+    const auto add = [&](const char *what, const QStringList &which) {
+        if (!which.isEmpty())
+            lacks += "次の" + title() + what + '\r' + which.join('\r');
+    };
+    const int last = scan.lastOutOfReach();
+    if (!scan.unreadable().isEmpty())
+        add("は読み込めないため含まれていません", {listOf(scan.unreadable())});
+    if (last >= std::max(first, 1))
         lacks += QString("別枠のフォルダが見つからないため、%1番までの%2は含まれていません").arg(last).arg(title());
-    if (const QStringList open = scan.openElsewhere(); !open.isEmpty())
-        lacks += "次の" + title() + "は、最後に保存された内容で含まれています\r" + open.join('\r');
+    if (absent > 0 && !last)
+        lacks += QString("ほかに%1件は、一覧にあるだけで%2がデータフォルダにないため含まれていません")
+                     .arg(absent)
+                     .arg(title());
+    if (scan.oldCopies() > 0)
+        lacks += QString("%1のうち%2件は、データサーバにつながらない間の古い写しです。\r"
+                         "その後の入金や変更は入っていません。")
+                     .arg(title())
+                     .arg(scan.oldCopies());
+    add("は、最後に保存された内容で含まれています", scan.openElsewhere());
+    add("は含まれていません", scan.nearMisses(figure)); // Only the office knows whether these are meant, too.
     return lacks;
-}
-
-QStringList ListCommands::absentFrom(const CoverScan &scan) const
-{
-    const QString text = "ほかに%1件は、一覧にあるだけで%2がデータフォルダにないため含まれていません";
-    return scan.absent() > 0 && !scan.lastOutOfReach() ? QStringList{text.arg(scan.absent()).arg(title())}
-                                                       : QStringList();
-}
-
-// Only the office knows whether these are meant, too.
-QStringList ListCommands::nearMissesOf(const CoverScan &scan, Money Claim::*figure) const
-{
-    const QStringList names = scan.nearMisses(figure);
-    return names.isEmpty() ? names : QStringList{"次の" + title() + "は含まれていません\r" + names.join('\r')};
 }
 
 QString ListCommands::nothingFound(const ListCriteria &criteria) const

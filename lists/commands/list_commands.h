@@ -57,10 +57,8 @@ protected:
     static bool isFree(const BookPlace &, const PickEntry &); // It can be changed, and its file holds all of it.
     static void showSettled(const BookPlace &, const QList<Book::Account> &); // in their windows
     static void tellMemberLock();
-    // What a run has left out, for the one message with its result.
-    QStringList lacking(const CoverScan &, int first) const;
-    QStringList absentFrom(const CoverScan &) const;
-    QStringList nearMissesOf(const CoverScan &, Money Claim::*figure) const;
+    // What a run has left out, or has not as it is today, for the one message with its result.
+    QStringList lacking(const CoverScan &, int first, Money Claim::*figure, int absent) const;
     QString nothingFound(const ListCriteria &) const;
     static void tellResult(const QString &result, const QStringList &lacks, const QString &caption);
     static QString listOf(const QList<int> &numbers);

@@ -55,33 +55,20 @@ std::optional<ListRequest> ReportCommand::ask()
                                        .extracted = rows.QuerySW() ? rows.extracted() : std::set<int>()});
 }
 
-QString ReportCommand::aboutOldCopies(const CoverScan &scan) const
+bool ReportCommand::mayGoOut(const CoverScan &scan, int first, const QString &conditions)
 {
-    const int count = scan.oldCopies();
-    return count ? QString("%1のうち%2件は、データサーバにつながらない間の古い写しです。\r"
-                           "その後の入金や変更は入っていません。")
-                       .arg(title())
-                       .arg(count)
-                 : QString();
-}
-
-bool ReportCommand::mayGoOut(const CoverScan &scan, const QString &conditions)
-{
-    const QStringList beyondJob = scan.beyondJob(), untaxed = scan.untaxed(), leftOut = scan.nearMisses(&Claim::open),
-                      old{aboutOldCopies(scan)}, wrong = beyondJob + untaxed + leftOut + withoutEmptyEnd(old);
+    QStringList wrong = lacking(scan, first, &Claim::open, scan.absent());
+    if (!wrong.isEmpty())
+        wrong += "条件は「" + conditions + "」です。";
+    if (!scan.beyondJob().isEmpty())
+        wrong += "次の" + title() + "の「今回請求」は、合計金額を超えています\r" + scan.beyondJob().join('\r');
+    if (!scan.untaxed().isEmpty())
+        wrong += "次の" + title() + "には、消費税が付いていません\r" + scan.untaxed().join('\r');
     if (wrong.isEmpty() || wrong == accepted)
         return true;
-    QStringList doubts = withoutEmptyEnd(old);
-    if (!beyondJob.isEmpty())
-        doubts += "次の" + title() + "の「今回請求」は、合計金額を超えています\r\r" + beyondJob.join('\r');
-    if (!untaxed.isEmpty())
-        doubts += "次の" + title() + "には、消費税が付いていません\r\r" + untaxed.join('\r');
-    if (!leftOut.isEmpty())
-        doubts += "次の" + title() + "は、この合計に入っていません\r\r" + leftOut.join('\r') + "\r\r条件は「" +
-                  conditions + "」です。";
     const Message::Unforeseen question;
-    if (!askYesNo(doubts.join("\r\r") + "\rこのまま印刷しますか",
-                  Msg::Question + (beyondJob.isEmpty() ? 0 : Msg::SecondDefault), "合計" + title()))
+    if (!askYesNo(wrong.join("\r\r") + "\r\rこのまま印刷しますか",
+                  Msg::Question + (scan.beyondJob().isEmpty() ? 0 : Msg::SecondDefault), "合計" + title()))
         return false;
     accepted = wrong;
     return true;
@@ -118,29 +105,27 @@ try {
         };
         list.print(*scan, run.progress(show), [&] {
             const QString numbers = QString("番号:%1～%2").arg(request.first).arg(request.last);
-            return mayGoOut(*scan, numbers + list.conditions());
+            return mayGoOut(*scan, request.first, numbers + list.conditions());
         });
     }
     if (list.outcome() == ListReport::Withheld)
         return false;
     const bool isTotal = request.layout == ListRequest::TotalSheet, isWhole = engine.Break == ListPrinter::Stop::None;
-    const QString result = list.outcome() == ListReport::NothingFound  ? nothingFound(request.criteria)
+    const QString result = list.outcome() == ListReport::NothingFound ? nothingFound(request.criteria)
                            : list.outcome() == ListReport::NothingOwed ? "払われていない請求書はありません。"
                            : !request.isExport()                       ? ""
-                           : !isWhole                                  ? request.FileName + "の出力を中止しました"
+                           : !isWhole ? request.FileName + "の出力を中止しました"
                            : request.ofExtract
                                ? request.FileName + "を出力しました\r抽出した" + title() + "だけが入っています"
                                : request.FileName + "を出力しました";
-    QStringList lacks = lacking(*scan, request.first);
-    if (request.isExport() || isTotal) // A list says it itself.
-        lacks += absentFrom(*scan);
-    if (request.isExport() || !isTotal) // A letter has asked.
-        lacks += withoutEmptyEnd({aboutOldCopies(*scan)});
-    if (request.isExport() || !isTotal || list.outcome() != ListReport::Printed)
-        lacks += nearMissesOf(*scan, isTotal                                ? &Claim::open
-                                     : request.layout == ListRequest::Costs ? &Claim::net
-                                                                            : &Claim::amount);
-    tellResult(result, lacks, caption);
+    if (const bool hasAsked = isTotal && !request.isExport() && list.outcome() == ListReport::Printed; !hasAsked)
+        tellResult(result,
+                   lacking(*scan, request.first,
+                           isTotal                                ? &Claim::open
+                           : request.layout == ListRequest::Costs ? &Claim::net
+                                                                  : &Claim::amount,
+                           isTotal || request.isExport() ? scan->absent() : 0), // A list on paper says it itself.
+                   caption);
     return list.outcome() == ListReport::Printed;
 }
 catch (const Leave &) {

@@ -15,8 +15,7 @@ private:
     void mnuListPrint_Click();
     std::optional<ListRequest> ask();
     [[nodiscard]] bool print(const ListRequest &, ListPrinter &); // False: the request has to be changed.
-    QString aboutOldCopies(const CoverScan &) const;              // Nothing: there are none.
-    bool mayGoOut(const CoverScan &, const QString &conditions);
+    bool mayGoOut(const CoverScan &, int first, const QString &conditions);
 
     bool usesDialog = false;
     QStringList accepted; // The user knows what is wrong with the letter, be it shown or printed.

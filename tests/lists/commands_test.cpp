@@ -894,7 +894,8 @@ TEST_F(AtTheList, AListPrintRemembersItsDialogAndAnExportTellsTheTruth)
     heard();
     clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.cmdFile.press(); });
     list().mnuListPrint.click();
-    EXPECT_THAT(heard(), testing::Contains(Ends("別枠のフォルダが見つからないため、1000番までの見積書は含まれていません")));
+    EXPECT_THAT(heard(),
+                testing::Contains(Ends("別枠のフォルダが見つからないため、1000番までの見積書は含まれていません")));
     keys({"Home"});
     list().mnuModal.click();
     EXPECT_THAT(heard(), ElementsAre(Begins("別枠のフォルダ「C:\\EST\\DATA\\OldEST\\」が見つかりません。")));
@@ -941,8 +942,8 @@ TEST_F(AtTheList, ALetterDoubtsABillThatAsksForMoreThanItsJobOrLacksItsTax)
     });
     clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.Esc.press(); }); // It comes back.
     list(Bill).mnuListPrint.click();
-    EXPECT_THAT(heard(), ElementsAre("次の請求書の「今回請求」は、合計金額を超えています\r\r2番 工事\r\r"
-                                     "次の請求書には、消費税が付いていません\r\r3番 植栽\rこのまま印刷しますか"));
+    EXPECT_THAT(heard(), ElementsAre("次の請求書の「今回請求」は、合計金額を超えています\r2番 工事\r\r"
+                                     "次の請求書には、消費税が付いていません\r3番 植栽\r\rこのまま印刷しますか"));
 }
 
 TEST_F(AtTheList, APeriodWithoutAYearIsTheLastOneThatBegan)
