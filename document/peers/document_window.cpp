@@ -32,8 +32,11 @@ std::shared_ptr<Form> GetEstmForm(const DocumentId &id)
 
 bool mayGoOut(News news, DocumentWindow &window, const QString &title)
 {
-    if (news == News::Own)
-        return window.document().file.DataPut() == Result::Done;
+    if (news == News::Own) {
+        const Result saved = window.document().file.DataPut();
+        window.document().messages->status({});
+        return saved == Result::Done;
+    }
     if (news == News::Gone)
         msgBox("この" + title + "は他の端末で削除されています", Msg::Exclamation, title);
     if (news == News::Unheard)
