@@ -167,7 +167,8 @@ void clsEstData::dropBlank(int last)
 void clsEstData::numEnd(int last)
 {
     last = std::clamp(last, 0, lastLine);
-    isTouched = isTouched || last != numEnd();
+    if (last != numEnd())
+        touch(std::min(last, numEnd()), lastLine);
     if (last > numEnd())
         lines.resize(size_t(last) + 1);
     while (last < numEnd()) {
@@ -201,7 +202,7 @@ void clsEstData::moveCounted(int line, int count)
 
 void clsEstData::insLine(int line, int count)
 {
-    isTouched = true;
+    touch(line, lastLine);
     lines.insert(lines.begin() + line, size_t(std::min(count, lastLine - numEnd())), SheetLine());
 }
 
@@ -210,6 +211,7 @@ void clsEstData::DelLine(int line, int count)
     const int end = std::min(line + count, numEnd() + 1);
     for (int gone = line; gone < end; ++gone)
         ClearLine(gone);
+    touch(line, lastLine);
     lines.erase(lines.begin() + line, lines.begin() + end);
 }
 
@@ -237,7 +239,7 @@ void clsEstData::ClearLine(int line)
 
 void clsEstData::ClearEstData()
 {
-    isTouched = true;
+    touch(0, lastLine);
     lines.assign(2, SheetLine());
     sums = {};
     dirty = false;
@@ -297,10 +299,9 @@ void clsEstData::son(int line, int sheet)
     if (line < 1)
         return;
     numEnd(std::max(numEnd(), line));
-    at(line).son = sheet;
-    if (isPartHead())
-        for (SheetLine &every : lines)
-            every.son = sheet;
+    const bool isHead = isPartHead(); // Its lines share one sheet.
+    for (int each = isHead ? 1 : line; each <= (isHead ? numEnd() : line); ++each)
+        at(each).son = sheet;
 }
 
 // The path

@@ -12,6 +12,7 @@
 #include "running_sum.h"
 #include "unit_words.h"
 
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <utility>
@@ -204,7 +205,7 @@ private:
     static Value asStored(const QString &); // A text that reads as a number is kept as one.
     SheetLine &at(int line)
     {
-        isTouched = true;
+        touch(line, line);
         return lines[size_t(line)];
     }
     SideCells &at(int line, Side side) { return at(line).side[side]; }
@@ -285,7 +286,13 @@ private:
     std::map<Counted, std::vector<PartCells>> countedBefore;
     std::vector<int> widths;
     int current = 0, format = 0, unused = 0;
-    bool isTouched = true; // A line may differ from what the history knows.
+
+    // Only these lines may differ from what the history knows.
+    struct Touched {
+        int first = 0, last = lastLine;
+    } touched;
+    void touch(int first, int last) { touched = {std::min(touched.first, first), std::max(touched.last, last)}; }
+    bool isTouched(int line) const { return line >= touched.first && line <= touched.last; }
 };
 
 class clsEstData::Raw {

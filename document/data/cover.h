@@ -26,6 +26,7 @@ struct EntryFormat { // how figures are entered in new sheets; a file keeps eigh
         return code(decimals.estimate) + code(decimals.cost) + (autoCostQuantity ? "1" : " ") +
                (priceLine ? QString::number(priceLine) : " ");
     }
+    bool operator==(const EntryFormat &) const = default;
 };
 
 struct Permit {

@@ -3,182 +3,93 @@
 #include "clsEstimate.h"
 
 #include <algorithm>
+#include <functional>
 #include <ranges>
+#include <set>
 #include <utility>
 
-static constexpr int mostSteps = 100;
+static constexpr size_t mostSteps = 100;
 static constexpr size_t mostBytes = 200'000'000;
 
-namespace {
+// States
 
-template<class T> struct Swap { // A value and the other one that it can be exchanged for.
-    T now, other;
-};
+struct UndoHistory::CoverState {
+    explicit CoverState(const clsEstimate &of) : cover(of.cover), flags(of.flags) {}
 
-// What has been changed since by somebody else stays.
-template<class T> bool swapIn(T &value, std::optional<Swap<T>> &with)
-{
-    if (!with)
-        return true;
-    const bool isKnown = value == with->now;
-    if (isKnown)
-        value = with->other;
-    std::swap(with->now, with->other);
-    return isKnown;
-}
-
-template<class T> std::optional<Swap<T>> changed(const T &before, const T &now)
-{
-    return before == now ? std::nullopt : std::optional(Swap<T>{now, before});
-}
-
-struct Settings { // What lines are said to be beside their texts
-    UnitWords words;
-    QString entry;
-    bool topAbc, numberSkip;
-
-    explicit Settings(const clsEstimate &of)
-        : words(of.flags.words()), entry(of.cover.entry.codes()), topAbc(of.flags.TopAbc),
-          numberSkip(of.flags.NumberSkip)
-    {}
-    void putInto(clsEstimate &document) const
+    Payments payments() const // as they were typed; they follow the lines
     {
-        document.flags.SetUnit = words.lumpSum;
-        document.flags.SameUnit = words.ditto;
-        document.flags.TopAbc = topAbc;
-        document.flags.NumberSkip = numberSkip;
-        document.cover.entry = EntryFormat::of(entry);
+        const Payments now = cover.payments();
+        return now == cover.followed ? cover.agreed : now;
     }
-    bool operator==(const Settings &) const = default;
+    QStringList texts() const
+    {
+        QStringList typed = cover.Face;
+        typed[Cover::IssueDate].clear();
+        for (const int follows : Cover::amounts)
+            typed[follows].clear();
+        return typed;
+    }
+    auto others() const
+    {
+        return std::tuple(texts(), cover.issueDate, cover.entry, flags.words(), flags.TopAbc, flags.NumberSkip);
+    }
+    bool isSameAs(const CoverState &other) const
+    {
+        return payments() == other.payments() && others() == other.others();
+    }
+    int fieldIn(const CoverState &other) const // that was typed; -1: none
+    {
+        const QStringList before = texts(), after = other.texts();
+        const auto typed = std::ranges::mismatch(before, after).in1;
+        return cover.issueDate != other.cover.issueDate               ? Cover::IssueDate
+               : typed != before.end()                                ? int(typed - before.begin())
+               : payments() == other.payments()                       ? -1
+               : payments().received() == other.payments().received() ? Cover::Later
+                                                                      : Cover::Received;
+    }
+
+    Cover cover;
+    DocumentFlags flags;
 };
 
-bool isUnread(const SheetLine &line)
-{
-    return line.son <= 0 && line.below.block > 0;
-}
-
-bool leadsAlike(const SheetLine &one, const SheetLine &other)
-{
-    return one.son > 0 || other.son > 0 ? one.son == other.son : one.below.block == other.below.block;
-}
-
-bool isSame(const SheetLine &one, const SheetLine &other)
-{
-    return leadsAlike(one, other) && one.side == other.side;
-}
-
-size_t bytesOf(const std::vector<SheetLine> &lines)
-{
-    size_t parts = 0;
-    for (const SheetLine &line : lines)
-        parts += line.side.estimate.parts.size() + line.side.cost.parts.size();
-    return lines.size() * sizeof(SheetLine) + parts * sizeof(PartCells);
-}
-
-}
-
-struct UndoHistory::Head { // what there is of a sheet beside its lines
-    Head() = default;
-    explicit Head(const clsEstData &of)
+struct UndoHistory::Sheet {
+    explicit Sheet(const clsEstData &of)
         : unused(of.unused), Mother(of.Mother), Bnum(of.Bnum), Btop(of.Btop), own(of.own),
-          countedBefore(of.countedBefore), dirty(of.dirty)
+          countedBefore(of.countedBefore)
     {}
     // The line by which the sheet is reached is known to the sheet above.
-    bool saysSameAs(const clsEstData &now) const
+    template<class Of> bool saysSameAs(const Of &other) const
     {
         const auto said = [](const auto &of) {
             return std::tie(of.unused, of.Mother, of.Bnum, of.Btop, of.own.level, of.own.cut, of.own.print,
-                            of.own.upperUnit, of.own.part, of.own.decimals.estimate, of.own.decimals.cost,
-                            of.countedBefore);
+                            of.own.upperUnit, of.own.part, of.own.decimals.estimate, of.own.decimals.cost);
         };
-        return said(*this) == said(now);
+        return said(*this) == said(other);
     }
 
-    int unused = -1, Mother = -1, Bnum = 0, Btop = 0;
+    int unused, Mother, Bnum, Btop;
     clsEstData::Level own;
     decltype(clsEstData::countedBefore) countedBefore;
-    bool dirty = false;
+    std::vector<std::shared_ptr<SheetLine>> lines; // Those that did not change are the same in the next state.
+    size_t bytes = 0;                              // So much of it is in no state before.
 };
 
-struct UndoHistory::Sheet : Head {
-    using Head::Head;
-    std::vector<SheetLine> lines;
-};
+struct UndoHistory::State {
+    std::vector<std::shared_ptr<const Sheet>> sheets; // by index
+    std::vector<bool> dirty;
+    std::shared_ptr<const CoverState> cover;
+    std::shared_ptr<const RackContent> rack;
+    BySide<Money> totals;
 
-// A change holds what the document does not have now. Undoing and redoing exchange the two.
-struct UndoHistory::SheetChange {
-    struct Line {
-        int number; // counted without those that came or went
-        SheetLine other;
-        bool keepsSheet;
-    };
+    struct {
+        Changes changes;
+        // Each time that it was kept it had changed the cover from the one to the other.
+        std::vector<std::pair<std::shared_ptr<const CoverState>, std::shared_ptr<const CoverState>>> covers;
+        size_t bytes = 0;
+    } step; // that has led here
 
-    int id;
-    Head head;
-    int at = 1, come = 0; // So many lines stand there, in the place of those that went.
-    std::vector<SheetLine> gone;
-    std::vector<Line> changed;
-
-    int numberNow(const Line &line) const { return line.number < at ? line.number : line.number + come; }
-};
-
-struct UndoHistory::CoverState {
-    explicit CoverState(const clsEstimate &of)
-        : texts(of.cover.Face), issueDate(of.cover.issueDate), typedTax(of.cover.typedTax), stored(of.cover.stored),
-          settings(of), dirty(of.flags.FaceDirty)
-    {
-        const Payments now = of.cover.payments();
-        payments = now == of.cover.followed ? of.cover.agreed : now;
-        texts[Cover::IssueDate].clear();
-        for (const int follows : Cover::amounts)
-            texts[follows].clear();
-    }
-
-    QStringList texts;
-    QDate issueDate;
-    Payments payments; // as they were typed; they follow the lines
-    Cover::TypedTax typedTax;
-    Cover::Stored stored;
-    Settings settings;
-    bool dirty;
-};
-
-struct UndoHistory::CoverChange {
-    CoverChange(const CoverState &before, const CoverState &now)
-        : issueDate(changed(before.issueDate, now.issueDate)), payments(changed(before.payments, now.payments)),
-          typedTax(changed(before.typedTax, now.typedTax)), stored(changed(before.stored, now.stored)),
-          settings(changed(before.settings, now.settings))
-    {
-        for (int field = 0; field < std::max(before.texts.size(), now.texts.size()); ++field)
-            if (auto text = changed(before.texts.value(field), now.texts.value(field)))
-                texts.emplace_back(field, std::move(text));
-    }
-    bool isReal() const { return !texts.empty() || issueDate || payments || settings; }
-    int field() const // -1: It is none that is typed.
-    {
-        const bool isLater = payments && payments->now.received() == payments->other.received();
-        return issueDate        ? Cover::IssueDate
-               : !texts.empty() ? texts.front().first
-               : isLater        ? Cover::Later
-               : payments       ? Cover::Received
-                                : -1;
-    }
-
-    std::vector<std::pair<int, std::optional<Swap<QString>>>> texts;
-    std::optional<Swap<QDate>> issueDate;
-    std::optional<Swap<Payments>> payments;
-    std::optional<Swap<Cover::TypedTax>> typedTax;
-    std::optional<Swap<Cover::Stored>> stored;
-    std::optional<Swap<Settings>> settings;
-};
-
-struct UndoHistory::Step {
-    UndoPlace place;
-    bool goesOn = false; // It belongs to the step before.
-    std::vector<SheetChange> sheets;
-    std::optional<CoverChange> cover;
-    std::shared_ptr<const RackContent> rack; // Nothing: it stays.
-    size_t bytes = 0;
+    const Sheet *sheet(int id) const { return size_t(id) < sheets.size() ? sheets[size_t(id)].get() : nullptr; }
+    const Sheet *usedSheet(int id) const { return sheet(id) && sheet(id)->unused == 0 ? sheet(id) : nullptr; }
 };
 
 UndoHistory::UndoHistory(clsEstimate &owner) : document(owner) {}
@@ -186,146 +97,164 @@ UndoHistory::~UndoHistory() = default;
 
 void UndoHistory::clear()
 {
-    steps.clear();
-    aside.clear();
-    named.clear();
-    copies.clear();
-    cover.reset();
+    states.clear();
+    read.clear();
     done = 0;
     isOpen = false;
 }
 
-// The copy
+namespace {
 
-void UndoHistory::begin()
+// Of a sheet's lines some have changed, and others came or went at one place: there the fewest differ.
+struct Cut {
+    size_t at, went, came;
+
+    std::optional<size_t> former(size_t line) const
+    {
+        return line < at ? std::optional(line) : line < at + came ? std::nullopt : std::optional(line + went - came);
+    }
+};
+
+template<class Same> Cut cutBetween(size_t before, size_t now, const Same &isSame)
 {
-    cover = std::make_unique<CoverState>(document);
-    rack = rackNow();
-    document.rack.isTouched = false;
-    for (int id = 0; id <= document.UboundEstm(); ++id)
-        copyAnew(id);
+    const size_t shorter = std::min(before, now);
+    Cut cut{shorter, before - shorter, now - shorter};
+    ptrdiff_t fewest = 0, more = 0;
+    for (size_t line = shorter; before != now && line-- > 1;) {
+        more += ptrdiff_t(isSame(line, line)) - ptrdiff_t(isSame(line + cut.went, line + cut.came));
+        if (more < fewest) {
+            fewest = more;
+            cut.at = line;
+        }
+    }
+    return cut;
 }
 
-std::shared_ptr<const RackContent> UndoHistory::rackNow() const
+size_t bytesOf(const SheetLine &line)
 {
-    return std::make_shared<const RackContent>(static_cast<const RackContent &>(document.rack));
+    return sizeof line + (line.side.estimate.parts.size() + line.side.cost.parts.size()) * sizeof(PartCells);
 }
 
-UndoHistory::Sheet &UndoHistory::copy(int id)
-{
-    if (size_t(id) >= copies.size())
-        copies.resize(size_t(id) + 1);
-    return copies[size_t(id)];
 }
 
-void UndoHistory::copyAnew(int id)
+// The sheet below the line, or 0. One that is only in the file is told by its block there, below 0.
+int UndoHistory::below(const SheetLine &line) const
 {
-    clsEstData &sheet = document.estm(id);
-    Sheet &of = copy(id) = Sheet(sheet);
-    if (sheet.unused >= 0)
-        of.lines = sheet.lines;
-    sheet.isTouched = false;
+    if (line.son > 0 || line.below.block <= 0)
+        return std::max(line.son, 0);
+    const auto sheet = read.find(line.below.block);
+    return sheet == read.end() ? -line.below.block : sheet->second;
+}
+
+std::shared_ptr<const UndoHistory::Sheet> UndoHistory::sheetNow(int id) const
+{
+    const clsEstData &sheet = document.estm(id);
+    if (sheet.unused < 0)
+        return {};
+    const Sheet *const was = states.empty() ? nullptr : states[done]->sheet(id);
+    const bool hasSameHead = was && was->saysSameAs(sheet) && was->countedBefore == sheet.countedBefore;
+    if (hasSameHead && sheet.touched.first > sheet.touched.last)
+        return states[done]->sheets[size_t(id)];
+
+    const auto isSame = [&](size_t before, size_t number) {
+        const SheetLine &kept = *was->lines[before], &line = sheet.lines[number];
+        return (before == number && !sheet.isTouched(int(number))) ||
+               (below(kept) == below(line) && kept.side == line.side);
+    };
+    const Cut cut = cutBetween(was ? was->lines.size() : 0, sheet.lines.size(), isSame);
+    auto now = std::make_shared<Sheet>(sheet);
+    now->lines.reserve(sheet.lines.size());
+    now->bytes = sheet.lines.size() * sizeof now->lines[0];
+    for (size_t number = 0; number < sheet.lines.size(); ++number) {
+        const SheetLine &line = sheet.lines[number];
+        const auto former = cut.former(number);
+        const bool isKept = former && isSame(*former, number);
+        now->lines.push_back(isKept ? was->lines[*former] : std::make_shared<SheetLine>(line));
+        now->bytes += isKept ? 0 : bytesOf(line);
+        if (!former || !sheet.isTouched(int(number)))
+            continue;
+        SheetLine &kept = *was->lines[*former]; // What follows is no step, so all states have it.
+        if (line.identity > 0)
+            kept.identity = line.identity;
+        if (isKept) {
+            kept.son = line.son;
+            kept.below = line.below;
+        }
+    }
+    return hasSameHead && now->lines == was->lines ? states[done]->sheets[size_t(id)] : now;
+}
+
+UndoHistory::State UndoHistory::now() const
+{
+    const bool hasSameRack = !states.empty() && !document.rack.isTouched;
+    const RackContent &rack = document.rack;
+    State now{.cover = std::make_shared<CoverState>(document),
+              .rack = hasSameRack ? states[done]->rack : std::make_shared<RackContent>(rack),
+              .totals = {document.Total(Side::Estimate), document.Total(Side::Cost)}};
+    for (int id = 0; id <= document.UboundEstm(); ++id) {
+        now.sheets.push_back(sheetNow(id));
+        now.dirty.push_back(document.estm(id).dirty);
+    }
+    return now;
 }
 
 void UndoHistory::loaded(const clsEstData &sheet)
 {
-    if (!cover)
+    if (states.empty())
         return;
-    copyAnew(sheet.id);
-    for (SheetLine &above : copy(sheet.Mother).lines)
-        if (isUnread(above) && above.below.block == sheet.own.block) {
-            above.son = sheet.id;
-            if (!document.estm(sheet.Mother).isPartHead())
-                return;
-        }
+    read[sheet.own.block] = sheet.id;
+    const Sheet *const was = states[done]->sheet(sheet.id);
+    const auto now = sheetNow(sheet.id);
+    for (const auto &state : states) {
+        state->sheets.resize(std::max(state->sheets.size(), size_t(sheet.id) + 1));
+        if (auto &known = state->sheets[size_t(sheet.id)]; known.get() == was)
+            known = now;
+    }
 }
 
 bool UndoHistory::needs(int sheet) const
 {
-    const auto of = size_t(sheet);
-    return (of < named.size() && named[of] > 0) || (of < copies.size() && copies[of].unused >= 0);
+    return std::ranges::any_of(states, [sheet](const auto &state) { return state->sheet(sheet) != nullptr; });
 }
 
 void UndoHistory::settleCover()
 {
-    if (cover)
-        *cover = CoverState(document);
+    if (!states.empty())
+        states[done]->cover = std::make_shared<CoverState>(document);
 }
 
-// What differs
+// What differs between two states
 
-std::optional<UndoHistory::SheetChange> UndoHistory::difference(int id) const
+UndoHistory::Changes UndoHistory::changes(const State &from, const State &to)
 {
-    static const Sheet none;
-    const Sheet &was = size_t(id) < copies.size() ? copies[size_t(id)] : none;
-    const clsEstData &sheet = document.estm(id);
-    const bool hasSameHead = was.saysSameAs(sheet);
-    if ((was.unused < 0 && sheet.unused < 0) || (hasSameHead && !sheet.isTouched))
-        return {};
-    SheetChange change{.id = id, .head = was};
-    if (was.unused < 0 || !sheet.isTouched) // A sheet that leaves again keeps its lines.
-        return change;
-
-    const std::vector<SheetLine> &before = was.lines, &now = sheet.lines;
-    const size_t shorter = std::min(before.size(), now.size());
-    size_t first = 1, last = 0; // So many are the same at both ends.
-    while (first < shorter && isSame(before[first], now[first]))
-        ++first;
-    while (last < shorter - first && isSame(before[before.size() - 1 - last], now[now.size() - 1 - last]))
-        ++last;
-
-    // Some lines between them have changed, and others came or went at one place: there the fewest differ.
-    const size_t went = before.size() - shorter, came = now.size() - shorter, end = shorter - last;
-    const auto differs = [&](size_t line, bool isBehind) {
-        return !isSame(before[line + (isBehind ? went : 0)], now[line + (isBehind ? came : 0)]);
-    };
-    size_t at = end;
-    if (went + came > 0) {
-        ptrdiff_t fewest = 0, more = 0;
-        for (size_t line = end; line-- > first;) {
-            more += ptrdiff_t(differs(line, true)) - ptrdiff_t(differs(line, false));
-            if (more < fewest) {
-                fewest = more;
-                at = line;
-            }
-        }
+    using Lines = std::vector<std::shared_ptr<SheetLine>>;
+    static const Lines none(1);
+    const auto linesOf = [](const Sheet *sheet) -> const Lines & { return sheet ? sheet->lines : none; };
+    Changes found{.before = from.totals, .after = to.totals};
+    for (int id = 0; id < int(std::max(from.sheets.size(), to.sheets.size())); ++id) {
+        const Lines &was = linesOf(from.usedSheet(id)), &is = linesOf(to.usedSheet(id));
+        if (&was == &is)
+            continue;
+        const Cut cut =
+            cutBetween(was.size(), is.size(), [&](size_t before, size_t now) { return was[before] == is[now]; });
+        for (size_t line = cut.at; line < cut.at + cut.went; ++line)
+            found.lines.push_back({id, int(line), was[line], {}});
+        for (size_t line = 1; line < is.size(); ++line)
+            if (const auto former = cut.former(line); !former || was[*former] != is[line])
+                found.lines.push_back({id, int(line), former ? was[*former] : nullptr, is[line]});
     }
-    change.at = int(at);
-    change.come = int(came);
-    change.gone.assign(before.begin() + ptrdiff_t(at), before.begin() + ptrdiff_t(at + went));
-    for (size_t line = first; line < end; ++line)
-        if (const bool isBehind = line >= at; differs(line, isBehind)) {
-            const SheetLine &other = before[line + (isBehind ? went : 0)];
-            change.changed.push_back({int(line), other, leadsAlike(other, now[line + (isBehind ? came : 0)])});
-        }
-    const bool isNone = hasSameHead && went + came == 0 && change.changed.empty();
-    return isNone ? std::nullopt : std::optional(std::move(change));
-}
-
-std::shared_ptr<UndoHistory::Step> UndoHistory::difference() const
-{
-    auto step = std::make_shared<Step>();
-    for (int id = 0; id <= document.UboundEstm(); ++id)
-        if (auto change = difference(id))
-            step->sheets.push_back(std::move(*change));
-    step->cover.emplace(*cover, CoverState(document));
-    if (document.rack.isTouched)
-        step->rack = rack;
-    return step;
+    return found;
 }
 
 // A sheet that is only in the file may be another one there when a step would give its line back.
-bool UndoHistory::isSound(const Step &step) const
+bool UndoHistory::losesSheet(const Changes &changes) const
 {
-    return std::ranges::none_of(step.sheets, [this](const SheetChange &change) {
-        const clsEstData &sheet = document.estm(change.id);
-        const auto isLost = [](const SheetChange::Line &line) { return !line.keepsSheet && isUnread(line.other); };
-        const auto cameUnread = [&](int line) { return isUnread(sheet.line(line)); };
-        const bool hasLeft = change.head.unused == 0 && sheet.unused != 0;
-        return std::ranges::any_of(change.gone, isUnread) || std::ranges::any_of(change.changed, isLost) ||
-               std::ranges::any_of(std::views::iota(change.at, change.at + change.come), cameUnread) ||
-               (hasLeft && std::ranges::any_of(sheet.lines, isUnread));
-    });
+    std::set<int> before, after;
+    for (const Line &line : changes.lines) {
+        before.insert(line.before ? std::min(below(*line.before), 0) : 0);
+        after.insert(line.after ? std::min(below(*line.after), 0) : 0);
+    }
+    return !std::ranges::includes(after, before);
 }
 
 // A unit alone is not worth storing, but somebody may just have typed it.
@@ -335,13 +264,14 @@ static bool isBlank(const SheetLine &line)
     return clsEstData::isBlank(estimate) && clsEstData::isBlank(cost) && estimate.unit.isEmpty();
 }
 
-bool UndoHistory::isEmpty(int id) const
+bool UndoHistory::leadsNowhere(const SheetLine &line) const
 {
+    const int id = below(line);
     if (id <= 0)
-        return true;
+        return id == 0;
     const clsEstData &sheet = document.estm(id);
-    return !sheet.missing && !sheet.isPartHead() && std::ranges::all_of(sheet.lines, [this](const SheetLine &line) {
-        return isBlank(line) && !isUnread(line) && isEmpty(line.son);
+    return !sheet.missing && !sheet.isPartHead() && std::ranges::all_of(sheet.lines, [this](const SheetLine &each) {
+        return isBlank(each) && leadsNowhere(each);
     });
 }
 
@@ -355,74 +285,63 @@ static bool saysSame(BySide<SideCells> one, BySide<SideCells> other, const UnitW
 }
 
 // Empty sheets and empty last lines come and go while somebody looks around.
-bool UndoHistory::isReal(const SheetChange &change) const
+bool UndoHistory::isReal(const State &from, const State &to) const
 {
-    const clsEstData &sheet = document.estm(change.id);
-    if (change.head.unused != 0 || sheet.unused != 0)
-        return change.head.unused != sheet.unused && (change.head.unused == 0 || sheet.unused == 0) &&
-               !isEmpty(change.id);
-    const auto leadsNowhere = [this](const SheetLine &line) { return !isUnread(line) && isEmpty(line.son); };
-    const auto isNothing = [&](const SheetLine &line) { return leadsNowhere(line) && isBlank(line); };
-    const auto isNoChange = [&](const SheetChange::Line &line) {
-        const SheetLine &now = sheet.line(change.numberNow(line));
-        return (line.keepsSheet || (leadsNowhere(line.other) && leadsNowhere(now))) &&
-               saysSame(line.other.side, now.side, document.flags.words());
+    const auto isNothing = [&](const Line &line) {
+        const SheetLine &before = line.before ? *line.before : *line.after, &after = line.after ? *line.after : before;
+        const bool leadsAlike = below(before) == below(after) || (leadsNowhere(before) && leadsNowhere(after));
+        if (line.before && line.after)
+            return leadsAlike && saysSame(before.side, after.side, document.flags.words());
+        const Sheet *const other = (line.before ? to : from).usedSheet(line.sheet);
+        const bool isAtEnd = !other || size_t(line.line) >= other->lines.size();
+        return isAtEnd && !document.estm(line.sheet).isPartHead() && isBlank(before) && leadsNowhere(before);
     };
-    const bool isLast = change.at + change.come > sheet.numEnd() && !sheet.isPartHead();
-    const auto came = std::span(sheet.lines).subspan(size_t(change.at), size_t(change.come));
-    Head head = change.head;
-    head.countedBefore = sheet.countedBefore;
-    return !head.saysSameAs(sheet) || !std::ranges::all_of(change.changed, isNoChange) ||
-           !(change.gone.empty() || (isLast && std::ranges::all_of(change.gone, isNothing))) ||
-           !(came.empty() || (isLast && std::ranges::all_of(came, isNothing)));
-}
-
-bool UndoHistory::isReal(const Step &step) const
-{
-    return step.cover->isReal() ||
-           std::ranges::any_of(step.sheets, [this](const SheetChange &it) { return isReal(it); });
+    const auto hasOtherHead = [&](int id) {
+        const Sheet *const was = from.usedSheet(id), *const is = to.usedSheet(id);
+        return was && is && !was->saysSameAs(*is);
+    };
+    return !from.cover->isSameAs(*to.cover) || !std::ranges::all_of(to.step.changes.lines, isNothing) ||
+           std::ranges::any_of(std::views::iota(0, int(to.sheets.size())), hasOtherHead);
 }
 
 // The cursor goes to the line where somebody has worked, else to the first that has changed.
-UndoPlace UndoHistory::placeOf(const Step &step) const
+UndoPlace UndoHistory::placeOf(const State &state) const
 {
+    const auto &[changes, covers, bytes] = state.step;
+    const auto &[before, after] = covers.back();
     const bool isOnCover = document.dtIndex < 0;
-    if (const int field = step.cover->field(); field >= 0 && (isOnCover || step.sheets.empty()))
+    if (const int field = before->fieldIn(*after); field >= 0 && (isOnCover || changes.lines.empty()))
         return {.field = field};
     const clsEstMdi &view = document.Ewn(document.dtIndex);
-    const SheetChange *best = nullptr;
-    for (const SheetChange &change : step.sheets) {
-        const bool hasLines = change.come > 0 || !change.gone.empty() || !change.changed.empty();
-        if (!hasLines || document.estm(change.id).NonUse())
-            continue;
-        const auto rank = [&](const SheetChange &of) {
-            return std::pair(!isOnCover && of.id == view.nephew, document.estm(of.id).mLebel());
-        };
-        if (!best || rank(change) > rank(*best))
-            best = &change;
-    }
-    if (!best)
+    const auto rank = [&](const Line &line) {
+        const clsEstData &sheet = document.estm(line.sheet);
+        const bool isHere = !isOnCover && line.sheet == view.nephew, isMoved = !line.before || !line.after;
+        return std::tuple(!sheet.NonUse(), isHere, sheet.mLebel(), isMoved, isHere && line.line == view.Number);
+    };
+    const auto best = std::ranges::max_element(changes.lines, {}, rank);
+    if (best == changes.lines.end() || document.estm(best->sheet).NonUse())
         return isOnCover ? UndoPlace{.field = Cover::Name}
                          : UndoPlace{.sheet = std::max(view.nephew, 0), .line = std::max(view.Number, 1)};
 
-    UndoPlace place{.sheet = best->id, .part = document.estm(best->id).Bpos()};
-    const bool isHere = !isOnCover && best->id == view.nephew;
-    const SheetChange::Line *line = best->changed.empty() ? nullptr : &best->changed.front();
-    for (const SheetChange::Line &each : best->changed)
-        if (isHere && best->numberNow(each) == view.Number)
-            line = &each;
-    const bool isBlock = best->come > 0 || !best->gone.empty();
-    place.line = isBlock ? best->at : line ? best->numberNow(*line) : 1;
-    if (!isBlock && line) {
-        const BySide<SideCells> &now = document.estm(best->id).line(place.line).side, &before = line->other.side;
-        place.side = now.estimate == before.estimate ? Side::Cost : Side::Estimate;
-    }
-    if (isHere) {
+    UndoPlace place{.sheet = best->sheet, .line = best->line, .part = document.estm(best->sheet).Bpos()};
+    if (best->before && best->after && best->before->side.estimate == best->after->side.estimate)
+        place.side = Side::Cost;
+    if (!isOnCover && best->sheet == view.nephew) {
         place.col = view.DBcol;
         place.part = view.Bpos;
         place.display = view.Bdsp;
     }
     return place;
+}
+
+UndoHistory::Changes UndoHistory::changes() const
+{
+    return states.empty() ? Changes() : changes(*states[isOpen ? done - 1 : done], now());
+}
+
+UndoHistory::Changes UndoHistory::undoneChanges() const
+{
+    return canRedo() ? states[done + 1]->step.changes : Changes();
 }
 
 // Steps
@@ -440,145 +359,74 @@ void UndoHistory::goOn()
 
 void UndoHistory::keepSoFar()
 {
-    if (cover)
+    if (!states.empty())
         keep(Kind::Edit);
 }
 
 void UndoHistory::settle()
 {
-    if (cover)
+    if (!states.empty())
         keep(Kind::ByItself);
 }
 
 void UndoHistory::keep(Kind kind)
 {
-    if (!cover)
-        return begin();
-    std::shared_ptr<Step> step = difference();
-    if (!isSound(*step)) {
-        for (const SheetChange &change : step->sheets)
-            for (int line = 1; line <= document.estm(change.id).numEnd() && !document.estm(change.id).unused; ++line)
-                if (isUnread(document.estm(change.id).line(line)))
-                    (void)document.below(change.id, line);
-        step = difference();
-        if (!isSound(*step)) {
-            clear();
-            return begin();
-        }
+    auto next = std::make_shared<State>(now());
+    if (!states.empty())
+        next->step.changes = changes(*states[done], *next);
+    if (losesSheet(next->step.changes))
+        clear();
+    if (states.empty()) {
+        states.push_back(next);
     }
-    const bool isStep = kind == Kind::Edit && isReal(*step);
-    if (isStep)
-        step->place = placeOf(*step);
-    else
-        step->cover.reset();
-    takeCopies(*step);
-    if (isStep)
-        push(std::move(step));
-    else if (!step->sheets.empty() || step->rack) {
-        count(*step, 1);
-        aside.push_back(std::move(step));
+    else if (kind == Kind::Edit && isReal(*states[done], *next)) {
+        push(next);
     }
+    else {
+        next->step = std::move(states[done]->step);
+        states[done] = next;
+    }
+    for (int id = 0; id <= document.UboundEstm(); ++id)
+        document.estm(id).touched = {clsEstData::lastLine, 0};
+    document.rack.isTouched = false;
 }
 
-void UndoHistory::takeCopies(const Step &step)
+void UndoHistory::push(const std::shared_ptr<State> &next)
 {
-    for (const SheetChange &change : step.sheets) {
-        const clsEstData &sheet = document.estm(change.id);
-        Sheet &of = copy(change.id);
-        const bool hasSameLines = of.unused == 0 && sheet.unused == 0 && change.come == 0 && change.gone.empty();
-        if (!hasSameLines) {
-            copyAnew(change.id);
-            continue;
-        }
-        static_cast<Head &>(of) = Head(sheet);
-        for (const SheetChange::Line &line : change.changed)
-            of.lines[size_t(line.number)] = sheet.lines[size_t(line.number)];
+    const auto cover = std::pair(states[done]->cover, next->cover);
+    auto &[changed, covers, added] = next->step;
+    if (std::exchange(isOpen, true)) { // It goes on.
+        covers = std::move(states[done--]->step.covers);
+        changed = changes(*states[done], *next);
     }
-    for (int id = 0; id <= document.UboundEstm(); ++id) {
-        clsEstData &sheet = document.estm(id);
-        copy(id).dirty = sheet.dirty;
-        if (std::exchange(sheet.isTouched, false) && sheet.unused >= 0)
-            for (size_t line = 0; line < sheet.lines.size(); ++line) // Some of them have got a name by now.
-                copy(id).lines[line].identity = sheet.lines[line].identity;
-    }
-    if (std::exchange(document.rack.isTouched, false))
-        rack = rackNow();
-    *cover = CoverState(document);
-}
+    states.resize(done + 1);
+    covers.push_back(cover);
+    changed.place = placeOf(*next);
+    for (int id = 0; id <= document.UboundEstm(); ++id)
+        if (const Sheet *const sheet = next->sheet(id); sheet && sheet != states[done]->sheet(id))
+            added += sheet->bytes;
+    states.push_back(next);
 
-void UndoHistory::push(std::shared_ptr<Step> step)
-{
-    while (steps.size() > done) {
-        count(*steps.back(), -1);
-        steps.pop_back();
-    }
-    for (std::shared_ptr<Step> &each : aside) {
-        each->goesOn = true;
-        if (steps.empty())
-            count(*each, -1);
-        else
-            steps.push_back(std::move(each));
-    }
-    aside.clear();
-    count(*step, 1);
-    step->goesOn = std::exchange(isOpen, true) && !steps.empty();
-    for (const SheetChange &change : step->sheets) {
-        step->bytes += bytesOf(change.gone) + change.changed.size() * sizeof(SheetChange::Line);
-        if (document.estm(change.id).unused != change.head.unused)
-            step->bytes += bytesOf(document.estm(change.id).lines);
-    }
-    steps.push_back(std::move(step));
-    done = steps.size();
-    forgetOldest();
-}
-
-void UndoHistory::forgetOldest()
-{
-    const auto begins = [](const std::shared_ptr<Step> &step) { return !step->goesOn; };
-    auto number = std::ranges::count_if(steps, begins);
     size_t bytes = 0;
-    for (const std::shared_ptr<Step> &step : steps)
-        bytes += step->bytes;
-    while (number > 1 && (number > mostSteps || bytes > mostBytes)) {
-        do {
-            bytes -= steps.front()->bytes;
-            count(*steps.front(), -1);
-            steps.pop_front();
-        } while (steps.front()->goesOn);
-        --number;
-    }
-    done = steps.size();
-}
-
-void UndoHistory::count(const Step &step, int times)
-{
-    for (const SheetChange &change : step.sheets) {
-        named.resize(std::max(named.size(), size_t(change.id) + 1));
-        named[size_t(change.id)] += times;
-    }
+    for (const auto &state : states | std::views::drop(1))
+        bytes += state->step.bytes;
+    for (; states.size() > 2 && (states.size() > mostSteps + 1 || bytes > mostBytes); states.pop_front())
+        bytes -= states[1]->step.bytes;
+    done = states.size() - 1;
 }
 
 // There and back
-
-void UndoHistory::undoAside()
-{
-    for (; !aside.empty(); aside.pop_back()) {
-        exchange(*aside.back());
-        count(*aside.back(), -1);
-    }
-}
 
 bool UndoHistory::undo()
 {
     endStep();
     if (!canUndo())
         return false;
-    undoAside();
-    hasLeftPayment = false;
-    do
-        exchange(*steps[--done]);
-    while (steps[done]->goesOn);
-    show(steps[done]->place);
+    const UndoPlace place = states[done]->step.changes.place;
+    --done;
+    goBack(*states[done + 1], *states[done]);
+    settle();
+    show(place);
     return true;
 }
 
@@ -587,180 +435,171 @@ bool UndoHistory::redo()
     endStep();
     if (!canRedo())
         return false;
-    undoAside();
-    hasLeftPayment = false;
-    const UndoPlace place = steps[done]->place;
-    do
-        exchange(*steps[done++]);
-    while (canRedo() && steps[done]->goesOn);
-    show(place);
+    ++done;
+    goOnTo(*states[done - 1], *states[done]);
+    settle();
+    show(states[done]->step.changes.place);
     return true;
 }
 
 UndoHistory::TakenBack UndoHistory::takeBack()
 {
-    if (!cover)
+    if (states.empty())
         return {};
-    TakenBack step = difference();
-    exchangeAll(*step);
-    for (int id = 0; id <= document.UboundEstm(); ++id)
-        document.estm(id).dirty = copy(id).dirty;
-    document.flags.FaceDirty = cover->dirty;
+    const State &before = *states[done];
+    const auto taken = std::make_shared<State>(now());
+    taken->step.covers = {{before.cover, taken->cover}};
+    goBack(*taken, before);
+    for (size_t id = 0; id < taken->dirty.size(); ++id)
+        document.estm(int(id)).dirty = id < before.dirty.size() && before.dirty[id];
+    document.flags.FaceDirty = before.cover->flags.FaceDirty;
     showAll();
-    return step;
+    return taken;
 }
 
-void UndoHistory::repeat(const TakenBack &step)
+void UndoHistory::repeat(const TakenBack &taken)
 {
-    if (!step)
+    if (!taken)
         return;
-    exchangeAll(*step);
+    goOnTo(*states[done], *taken);
     showAll();
 }
 
-void UndoHistory::exchange(Step &step)
+void UndoHistory::goBack(const State &from, const State &to)
 {
-    exchangeAll(step);
-    takeCopies(step);
+    hasLeftPayment = false;
+    for (const auto &[before, after] : from.step.covers | std::views::reverse)
+        changeCover(*after, *before);
+    exchange(from, to);
+}
+
+void UndoHistory::goOnTo(const State &from, const State &to)
+{
+    hasLeftPayment = false;
+    for (const auto &[before, after] : to.step.covers)
+        changeCover(*before, *after);
+    exchange(from, to);
 }
 
 // The item tree finds a sheet by the lines that lead there. So items go from the deepest sheet upward while the old
 // lines still stand, and come from the highest one downward.
-void UndoHistory::exchangeAll(Step &step)
+void UndoHistory::exchange(const State &from, const State &to)
 {
-    const auto changesPart = [this](const SheetChange &change) {
-        return change.head.own.part != document.estm(change.id).own.part;
+    std::vector<int> changed;
+    for (int id = 0; id <= document.UboundEstm(); ++id)
+        if (from.sheet(id) != to.sheet(id))
+            changed.push_back(id);
+    const auto level = [this](int id) { return document.estm(id).mLebel(); };
+    const auto items = [&](int id) { // The lines between these lead elsewhere.
+        const Sheet *const was = from.usedSheet(id), *const is = to.usedSheet(id);
+        if (!was || !is)
+            return Cut{};
+        size_t first = 1, last = 0;
+        const size_t both = was->own.part == is->own.part ? std::min(was->lines.size(), is->lines.size()) : 0;
+        const auto leadsAlike = [&](size_t before, size_t now) {
+            return below(*was->lines[before]) == below(*is->lines[now]);
+        };
+        while (first < both && leadsAlike(first, first))
+            ++first;
+        while (last + first < both && leadsAlike(was->lines.size() - 1 - last, is->lines.size() - 1 - last))
+            ++last;
+        return Cut{first, was->lines.size() - last - first, is->lines.size() - last - first};
     };
-    const auto level = [this](const SheetChange &change) { return document.estm(change.id).mLebel(); };
-    std::ranges::stable_sort(step.sheets, {}, level);
-    std::vector<bool> changesItems;
-    for (SheetChange &change : step.sheets)
-        changesItems.push_back(changesPart(change));
-    for (size_t each = step.sheets.size(); each-- > 0;) {
-        const SheetChange &change = step.sheets[each];
-        const clsEstData &sheet = document.estm(change.id);
-        if (sheet.NonUse())
-            continue;
-        if (changesItems[each])
-            document.tree.TreeDel(change.id, 1, sheet.numEnd(), false);
-        for (const SheetChange::Line &line : change.changed)
-            if (const int number = change.numberNow(line); !line.keepsSheet)
-                document.tree.TreeDel(change.id, number, number, false);
-        if (change.come > 0)
-            document.tree.TreeDel(change.id, change.at, change.at + change.come - 1);
-    }
-    for (SheetChange &change : step.sheets)
-        exchange(change);
-    for (const SheetChange &change : step.sheets)
-        if (clsEstData &sheet = document.estm(change.id); !sheet.NonUse())
-            sheet.relink();
-        else if (change.head.unused == 0)
-            document.panels->left(change.id);
-    if (step.cover)
-        exchangeCover(*step.cover);
-    if (step.rack) {
-        auto other = rackNow();
-        static_cast<RackContent &>(document.rack) = *step.rack;
+    std::ranges::stable_sort(changed, std::greater(), level);
+    for (const int id : changed)
+        if (const auto [at, went, came] = items(id); went > 0)
+            document.tree.TreeDel(id, int(at), int(at + went) - 1);
+    for (const int id : changed)
+        put(to.sheet(id), document.estm(id));
+    for (const int id : changed)
+        if (to.usedSheet(id))
+            document.estm(id).relink();
+        else if (from.usedSheet(id))
+            document.panels->left(id);
+    if (from.rack != to.rack) {
+        static_cast<RackContent &>(document.rack) = *to.rack;
         document.rack.isTouched = true;
-        step.rack = std::move(other);
     }
-    std::ranges::stable_sort(step.sheets, {}, level);
-    for (const SheetChange &change : step.sheets) {
-        const clsEstData &sheet = document.estm(change.id);
-        if (sheet.NonUse())
+    std::ranges::stable_sort(changed, {}, level);
+    for (const int id : changed) {
+        if (!to.usedSheet(id))
             continue;
-        if (change.come > 0)
-            document.tree.TreeIns(change.id, change.at, change.come);
-        for (const SheetChange::Line &line : change.changed)
-            if (line.keepsSheet)
-                document.tree.TreeCap(change.id, change.numberNow(line));
-            else
-                document.tree.addItem(change.id, change.numberNow(line));
-        if (changesPart(change))
-            for (int line = 1; line <= sheet.numEnd(); ++line)
-                document.tree.addItem(change.id, line);
-        document.renumber(document.estm(change.id));
-        document.keepHeader(change.id);
+        if (const auto [at, went, came] = items(id); came > 0)
+            document.tree.TreeIns(id, int(at), int(came));
+        document.renumber(document.estm(id));
+        document.keepHeader(id);
     }
+    document.tree.TreeNumbering();
 }
 
-void UndoHistory::exchange(SheetChange &change)
+void UndoHistory::put(const Sheet *state, clsEstData &sheet) const
 {
-    clsEstData &sheet = document.estm(change.id);
-    std::vector<SheetLine> &lines = sheet.lines;
-    const auto at = lines.begin() + change.at;
-    std::vector<SheetLine> taken(at, at + change.come);
-    lines.erase(at, at + change.come);
-    for (SheetChange::Line &line : change.changed) {
-        SheetLine &now = lines[size_t(line.number)], &other = line.other;
-        std::swap(now, other);
-        if (line.keepsSheet) {
-            std::swap(now.son, other.son);
-            std::swap(now.below, other.below);
-            std::swap(now.eon, other.eon);
-        }
-        else if (now.son > 0) { // It speaks for itself, and the line has to be written.
-            now.below = {};
-        }
-        now.identity = now.identity ? now.identity : other.identity;
-    }
-    for (SheetLine &line : change.gone)
-        line.below = line.son > 0 ? SheetAttributes() : line.below;
-    lines.insert(lines.begin() + change.at, change.gone.begin(), change.gone.end());
-    change.come = int(change.gone.size());
-    change.gone = std::move(taken);
-
-    Head &head = change.head;
-    const bool stays = sheet.unused == 0 && head.unused == 0;
+    if (!state)
+        return sheet.NonUse(-1);
+    const bool stays = sheet.unused == 0 && state->unused == 0;
     const int block = stays ? sheet.own.block : 0; // Its place in the file may be another's.
-    const int above = stays ? sheet.own.line : head.own.line;
-    std::swap(sheet.unused, head.unused);
-    std::swap(sheet.Mother, head.Mother);
-    std::swap(sheet.Bnum, head.Bnum);
-    std::swap(sheet.Btop, head.Btop);
-    std::swap(sheet.own, head.own);
-    std::swap(sheet.countedBefore, head.countedBefore);
+    const int above = stays ? sheet.own.line : state->own.line;
+    sheet.unused = state->unused;
+    sheet.Mother = state->Mother;
+    sheet.Bnum = state->Bnum;
+    sheet.Btop = state->Btop;
+    sheet.own = state->own;
     sheet.own.block = block;
-    sheet.format = document.ex; // The file may have grown since.
     sheet.own.line = above;
+    sheet.countedBefore = state->countedBefore;
+    sheet.format = document.ex; // The file may have grown since.
     sheet.current = std::clamp(sheet.current, std::min(sheet.Bnum, 1), sheet.Bnum);
     sheet.dirty = sheet.unused == 0;
-    sheet.isTouched = true;
-
+    sheet.touched = {};
     sheet.sums = {};
-    for (const SheetLine &line : lines)
+    sheet.lines.clear();
+    for (const auto &kept : state->lines) {
+        SheetLine &line = sheet.lines.emplace_back(*kept);
+        if (const int id = below(line); id > 0) { // It speaks for itself, and the line has to be written.
+            line.son = id;
+            line.below = {};
+        }
         for (const Side side : bothSides) {
             sheet.runningSum(0, side).replace(Money(), line.side[side].amount);
             for (int part = 1; const PartCells &cells : line.side[side].parts)
                 sheet.runningSum(part++, side).replace(Money(), cells.amount);
         }
+    }
 }
 
-void UndoHistory::exchangeCover(CoverChange &change)
+// What somebody else has changed since stays.
+template<class T> static bool replace(T &value, const T &from, const T &to)
+{
+    const bool isKnown = from == to || value == from;
+    if (from != to && isKnown)
+        value = to;
+    return isKnown;
+}
+
+void UndoHistory::changeCover(const CoverState &from, const CoverState &to)
 {
     Cover &now = document.cover;
-    for (auto &[field, text] : change.texts) {
-        now.extendTo(field);
-        swapIn(now.Face[field], text);
-    }
-    swapIn(now.issueDate, change.issueDate);
-    swapIn(now.typedTax, change.typedTax);
-    swapIn(now.stored, change.stored);
-    Settings settings(document);
-    swapIn(settings, change.settings);
-    if (change.settings) {
-        settings.putInto(document);
-        document.tree.TreeNumbering();
-    }
-    if (change.payments) {
-        const Payments shown = now.payments();
-        Payments typed = shown == now.followed ? now.agreed : shown;
-        hasLeftPayment = !swapIn(typed, change.payments) || hasLeftPayment;
+    DocumentFlags &flags = document.flags;
+    const Payments shown = now.payments(), was = from.payments(), is = to.payments();
+    if (was != is) {
+        Payments typed = CoverState(document).payments();
+        hasLeftPayment = !replace(typed, was, is) || hasLeftPayment;
         now.agreed = typed;
         now.followed = typed.withTotal(shown.total);
         now.followed.putInto(now.Face);
     }
-    document.flags.FaceDirty = document.flags.FaceDirty || change.isReal();
+    const QStringList before = from.texts(), after = to.texts();
+    for (int field = 0; field < now.Face.size(); ++field)
+        replace(now.Face[field], before.value(field), after.value(field));
+    replace(now.issueDate, from.cover.issueDate, to.cover.issueDate);
+    replace(now.typedTax, from.cover.typedTax, to.cover.typedTax);
+    replace(now.stored, from.cover.stored, to.cover.stored);
+    replace(now.entry, from.cover.entry, to.cover.entry);
+    replace(flags.SetUnit, from.flags.SetUnit, to.flags.SetUnit);
+    replace(flags.SameUnit, from.flags.SameUnit, to.flags.SameUnit);
+    replace(flags.TopAbc, from.flags.TopAbc, to.flags.TopAbc);
+    replace(flags.NumberSkip, from.flags.NumberSkip, to.flags.NumberSkip);
+    flags.FaceDirty = flags.FaceDirty || !from.isSameAs(to);
 }
 
 void UndoHistory::showAll()
@@ -792,71 +631,22 @@ void UndoHistory::show(UndoPlace place)
     document.panels->show(place);
 }
 
-bool UndoHistory::isPayment(size_t index) const
+bool UndoHistory::isPayment(const State &state)
 {
-    const Step &step = *steps[index];
-    if (!step.sheets.empty() || !step.cover || !step.cover->payments || !step.cover->texts.empty() ||
-        step.cover->issueDate || step.cover->settings)
-        return false;
-    const auto &[now, other] = *step.cover->payments;
-    return other.withTotal(now.total).withReceived(now.received()) == now;
+    return state.step.changes.lines.empty() && std::ranges::all_of(state.step.covers, [](const auto &change) {
+               const auto &[before, after] = change;
+               const Payments was = before->payments(), is = after->payments();
+               return was != is && was.withTotal(is.total).withReceived(is.received()) == is &&
+                      before->others() == after->others();
+           });
 }
 
 bool UndoHistory::undoesPayment() const
 {
-    return canUndo() && isPayment(done - 1);
+    return canUndo() && isPayment(*states[done]);
 }
 
 bool UndoHistory::redoesPayment() const
 {
-    return canRedo() && isPayment(done);
-}
-
-// Reading
-
-UndoHistory::Changes UndoHistory::told(const Step &step) const
-{
-    Changes found{.after = {document.Total(Side::Estimate), document.Total(Side::Cost)}, .place = step.place};
-    for (const SheetChange &change : step.sheets) {
-        const clsEstData &sheet = document.estm(change.id);
-        const bool wasUsed = change.head.unused == 0, isUsed = sheet.unused == 0;
-        if (wasUsed != isUsed) {
-            for (int line = 1; line <= sheet.numEnd(); ++line) {
-                Line &told = found.lines.emplace_back(change.id, line);
-                (isUsed ? told.after : told.before) = sheet.line(line).side;
-            }
-            continue;
-        }
-        for (int line = change.at; line < change.at + change.come && isUsed; ++line)
-            found.lines.push_back({change.id, line, {}, sheet.line(line).side});
-        for (int line = change.at; const SheetLine &gone : change.gone)
-            found.lines.push_back({change.id, line++, gone.side, {}});
-        for (const SheetChange::Line &line : change.changed)
-            if (const int number = change.numberNow(line); isUsed)
-                found.lines.push_back({change.id, number, line.other.side, sheet.line(number).side});
-    }
-    found.before = found.after;
-    for (const Line &line : found.lines)
-        for (const Side side : bothSides)
-            if (line.sheet == 0)
-                found.before[side] += (line.before ? (*line.before)[side].amount : Money()) -
-                                      (line.after ? (*line.after)[side].amount : Money());
-    return found;
-}
-
-UndoHistory::Changes UndoHistory::changes() const
-{
-    return cover ? told(*difference()) : Changes();
-}
-
-// What a save has settled behind a step is undone with it, but does not say what the step was.
-UndoHistory::Changes UndoHistory::undoneChanges() const
-{
-    if (!canRedo())
-        return {};
-    Changes found = told(*steps[done]);
-    for (Line &line : found.lines)
-        std::swap(line.before, line.after);
-    std::swap(found.before, found.after);
-    return found;
+    return canRedo() && isPayment(*states[done + 1]);
 }

@@ -1,11 +1,11 @@
 // What was done with a document, step by step, so that it can be taken back. Nobody has to say beforehand what he is
-// going to change: the history keeps the document as the last step has left it, and what differs when a command or an
-// entry ends is the next one. Until then it tells what a command has done so far:
+// going to change: the history keeps what the document was after each step, and whatever differs when a command or an
+// entry ends is the next one. Until then it tells what that has done so far:
 //
 //     raisePrices();
 //     const UndoHistory::Changes changes = document.history.changes();
 //     for (const UndoHistory::Line &line : changes.lines)
-//         tellPrice(line.before->estimate.price, line.after->estimate.price);
+//         tellPrice(line.before->side.estimate.price, line.after->side.estimate.price);
 //     if (!agrees(changes.before.estimate, changes.after.estimate)) // the totals
 //         document.history.takeBack();                              // as if nothing had been done
 #pragma once
@@ -15,9 +15,9 @@
 #include "line_rack.h"
 
 #include <deque>
+#include <map>
 #include <memory>
 #include <optional>
-#include <QString>
 
 class clsEstimate;
 
@@ -35,15 +35,15 @@ public:
     ~UndoHistory();
 
     struct Line {
-        int sheet, line;                                // its number now, or the one that it had when it went
-        std::optional<BySide<SideCells>> before, after; // It came, or it went, if one of them is missing.
+        int sheet, line;                                // its number after the change, or the last that it had
+        std::shared_ptr<const SheetLine> before, after; // It came, or it went, if one of them is missing.
     };
     struct Changes {
         std::vector<Line> lines;
         BySide<Money> before, after; // the document's totals
         UndoPlace place;
     };
-    Changes changes() const;       // since the last step
+    Changes changes() const;       // since the last step has ended
     Changes undoneChanges() const; // by the step that can be redone
 
     bool endStep();   // Call when a command or an entry has ended. It answers whether that was a step.
@@ -52,15 +52,15 @@ public:
     void settle();    // What has changed since the last step by itself, as in saving, is none.
 
     // What has changed since the last step is gone. Whoever wants it after all can have it back.
-    struct Step;
-    using TakenBack = std::shared_ptr<Step>;
+    struct State;
+    using TakenBack = std::shared_ptr<const State>;
     TakenBack takeBack();
     void repeat(const TakenBack &);
 
     bool undo();
     bool redo();
     bool canUndo() const { return done > 0; }
-    bool canRedo() const { return done < steps.size(); }
+    bool canRedo() const { return done + 1 < states.size(); }
     // An approved bill takes payments, so they can be taken back there as well.
     bool undoesPayment() const;
     bool redoesPayment() const;
@@ -74,48 +74,34 @@ public:
     void settleCover();
 
 private:
-    struct Head;
-    struct Sheet;
-    struct SheetChange;
     struct CoverState;
-    struct CoverChange;
+    struct Sheet;
     enum class Kind { Edit, ByItself };
 
-    void begin();
+    State now() const;
+    std::shared_ptr<const Sheet> sheetNow(int id) const;
+    int below(const SheetLine &) const;
+    static Changes changes(const State &from, const State &to);
+    bool losesSheet(const Changes &) const;
+    bool isReal(const State &from, const State &to) const;
+    bool leadsNowhere(const SheetLine &) const;
+    UndoPlace placeOf(const State &) const;
+    static bool isPayment(const State &);
+
     void keep(Kind);
-    std::shared_ptr<const RackContent> rackNow() const;
-    Sheet &copy(int sheet);
-    void copyAnew(int sheet);
-    void takeCopies(const Step &);
-    std::shared_ptr<Step> difference() const;
-    std::optional<SheetChange> difference(int sheet) const;
-    bool isSound(const Step &) const;
-    bool isReal(const Step &) const;
-    bool isReal(const SheetChange &) const;
-    bool isEmpty(int sheet) const;
-    UndoPlace placeOf(const Step &) const;
-    void push(std::shared_ptr<Step>);
-    void forgetOldest();
-    void count(const Step &, int times);
-    void undoAside();
-    void exchange(Step &);
-    void exchangeAll(Step &);
-    void exchange(SheetChange &);
-    void exchangeCover(CoverChange &);
+    void push(const std::shared_ptr<State> &);
+    void goBack(const State &from, const State &to);
+    void goOnTo(const State &from, const State &to);
+    void exchange(const State &from, const State &to);
+    void put(const Sheet *, clsEstData &) const;
+    void changeCover(const CoverState &from, const CoverState &to);
     void showAll();
     void show(UndoPlace);
-    bool isPayment(size_t step) const;
-    Changes told(const Step &) const;
 
     clsEstimate &document;
-    std::vector<Sheet> copies;         // as the last step has left them
-    std::unique_ptr<CoverState> cover; // There is none before the first step.
-    std::shared_ptr<const RackContent> rack;
-
-    std::deque<std::shared_ptr<Step>> steps;
-    size_t done = 0;                          // So many of them, and the others can be redone.
-    std::vector<std::shared_ptr<Step>> aside; // What came since then and is no step, such as an empty last line.
-    std::vector<int> named;                   // So many steps know each sheet.
-    bool isOpen = false;                      // What comes next belongs to the last step.
+    std::deque<std::shared_ptr<State>> states; // before the first step, and after each
+    size_t done = 0;                           // The document is in this one of them.
+    std::map<int, int> read;                   // From that block of the file came this sheet.
+    bool isOpen = false;                       // What comes next belongs to the last step.
     bool hasLeftPayment = false;
 };

@@ -51,7 +51,8 @@ ChangeAccount FigureAccount::told(const clsEstimate &document, const UndoHistory
     for (const UndoHistory::Line &line : changes.lines) {
         if (!line.after)
             continue;
-        const BySide<SideCells> before = line.before.value_or(BySide<SideCells>()), &after = *line.after;
+        const BySide<SideCells> before = line.before ? line.before->side : BySide<SideCells>(),
+                                &after = line.after->side;
         const clsEstData &sheet = document.estm(line.sheet);
         bool isChanged = false;
         for (const Side side : bothSides) {

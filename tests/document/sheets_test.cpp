@@ -379,16 +379,16 @@ TEST_F(Sheets, TellWhatACommandHasChangedSoFar)
     document.history.endStep();
     document.rack.discard(0, 1, 1);
     items.price(2, Side::Estimate, 500);
-    const auto expectTold = [](const UndoHistory::Changes &changes, int line) {
+    const auto expectTold = [](const UndoHistory::Changes &changes) {
         ASSERT_EQ(changes.lines.size(), 2u);
         EXPECT_FALSE(changes.lines[0].after);
-        EXPECT_EQ(changes.lines[1].line, line);
-        EXPECT_EQ(changes.lines[1].before->estimate.price, Value(Money(300)));
-        EXPECT_EQ(changes.lines[1].after->estimate.price, Value(Money(500)));
+        EXPECT_EQ(changes.lines[1].line, 2);
+        EXPECT_EQ(changes.lines[1].before->side.estimate.price, Value(Money(300)));
+        EXPECT_EQ(changes.lines[1].after->side.estimate.price, Value(Money(500)));
         EXPECT_EQ(changes.before.estimate, 600);
         EXPECT_EQ(changes.after.estimate, 700);
     };
-    expectTold(document.history.changes(), 2);
+    expectTold(document.history.changes());
     const UndoHistory::TakenBack taken = document.history.takeBack();
     EXPECT_EQ(document.Total(Side::Estimate), 600);
     EXPECT_FALSE(items.dirty);
@@ -402,7 +402,7 @@ TEST_F(Sheets, TellWhatACommandHasChangedSoFar)
     document.history.endStep();
     EXPECT_TRUE(document.history.undo());
     EXPECT_TRUE(document.history.undo());
-    expectTold(document.history.undoneChanges(), 3);
+    expectTold(document.history.undoneChanges());
     EXPECT_EQ(document.Total(Side::Estimate), 600);
 }
 
