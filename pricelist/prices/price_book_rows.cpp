@@ -282,31 +282,32 @@ static QString raised(Money price, Money percent)
 static PriceRow raised(PriceRow row, const PriceBook::Raise &raise, const QString &called, ChangeAccount &account)
 {
     const PriceRow before = row;
-    QString why;
-    const auto apply = [&](PriceRow::Column column) {
+    QStringList staying;
+    const auto apply = [&](PriceRow::Column column, const QString &word = {}) {
         const QString price = row[column];
         const bool isShown = price.startsWith(u'=') || leadingNumber(price) != 0;
         if (!isShown || price.endsWith(u'%'))
             return;
         const std::optional<Money> figure = figureOf(price);
         if (UnitWords::isPercent(row[PriceRow::Unit]))
-            why = price + "（％の率）";
+            staying += word + price + "（％の率）";
         else if (!figure)
-            why = price;
+            staying += word + price;
         else
             row.set(column, raised(*figure, raise.percent));
     };
-    apply(PriceRow::ListPrice);
+    apply(PriceRow::ListPrice, "定価 ");
     if (raise.withCosts)
-        apply(PriceRow::Cost);
+        apply(PriceRow::Cost, "原価 ");
     for (int line = 0; line < priceLines; ++line)
         apply(PriceRow::price(line));
     row.signPrices(before, raise.person);
     if (row.link()) // The list shows none of its prices.
         return row;
-    account.lines += row != before;
-    if (!why.isEmpty())
-        account.stays(called, why);
+    if (!staying.isEmpty())
+        account.stays(called, staying.join("、"));
+    else if (row != before)
+        ++account.lines;
     return row;
 }
 
@@ -338,6 +339,7 @@ Outcome PriceBook::raise(const QList<PriceList> &before, RowRange range, const R
 {
     if (const Outcome refusal = mayMoveRows(); refusal != Outcome::Done)
         return refusal;
+    account.rest = "次の%1行には、そのままの数字があります。";
     QList<PriceList> after = before;
     for (PriceList &list : after)
         for (int row = 1; row <= list.rows.count(); ++row)

@@ -461,7 +461,7 @@ TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
                      {PriceRow::price(2), "=1200*0.85"},
                      {ListPrice, "1500"}}),
               rowOf({{Name, "諸経費"}, {Unit, "%"}, {FirstPrice, "10"}}),
-              rowOf({{Name, "役物"}, {Content, "角"}, {FirstPrice, "=RL(-1,4)*2"}, {PriceRow::price(1), "時価"}})});
+              rowOf({{Name, "役物"}, {Content, "角"}, {FirstPrice, "=RL(-1,4)*2"}, {PriceRow::price(1), "500"}})});
     PriceStation station;
     PriceBook &book = station.book;
     ChangeAccount account;
@@ -479,7 +479,8 @@ TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
               (QStringList{"80%", "0.364", "1061", "1560"}));
     EXPECT_EQ(roof.rows[3][FirstPrice] + roof.rows[4][FirstPrice], "10=RL(-1,4)*2");
     EXPECT_EQ(account.lines, 7);
-    EXPECT_EQ(account.left(), "次の2行の数字は、そのままです。\r　諸経費　10（％の率）\r　役物 角　=RL(-1,4)*2");
+    EXPECT_EQ(account.left(),
+              "次の2行には、そのままの数字があります。\r　諸経費　10（％の率）\r　役物 角　=RL(-1,4)*2");
     EXPECT_EQ(stored(1).rows[1][FirstPrice], "1248");
     EXPECT_EQ(stored(3).rows[1][FirstPrice], "31200") << "variants, too";
 
