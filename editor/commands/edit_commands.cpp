@@ -44,7 +44,7 @@ static QString nameOf(const UndoHistory::Changes &changes)
     }
     if (came > 0 || went > 0)
         return went == 0 ? "行の挿入" : came == 0 ? "行の削除" : "行の入れ替え";
-    return changed == 1  ? nameOf(*line->before, *line->after)
+    return changed == 1  ? nameOf(line->before->side, line->after->side)
            : changed > 1 ? QString("%1行の変更").arg(changed)
                          : "変更";
 }
@@ -81,8 +81,8 @@ void EditCommands::retrace(History way)
     if (!isUndo)
         history.redo();
     notices.lastWord(history.leavesPayment() ? "入金は、その後に変わっているので、そのままです"
-                     : isUndo                ? "元に戻しました：" + name
-                                             : "やり直しました：" + name);
+                     : isUndo ? "元に戻しました：" + name + (history.canUndo() ? "" : "　これより前には戻れません")
+                              : "やり直しました：" + name);
     cEst.followReferences();
     history.settle();
 }

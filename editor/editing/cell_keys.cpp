@@ -301,6 +301,7 @@ bool CellKeys::takesOperator(char16_t character)
     beforeRate = cells.box().text();
     const Money figure = basQuillon::ToCurrency(beforeRate);
     const auto operation = character == u'*' ? basEstimate::RateUse::Multiply : basEstimate::RateUse::Divide;
+    notices.endLastWord(); // It may be about the rate before.
     cells.replaceText(generalText(basEstimate::Chex(company, figure, operation, cell.column.kind)));
     keyin().endFigure();
     return true;

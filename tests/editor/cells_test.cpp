@@ -339,6 +339,11 @@ TEST_F(Cells, ASumWithoutAnEqualsSignMakesNoOtherNumber)
     goTo(1, Quantity);
     keys("'12*' Backspace '5' Enter");
     EXPECT_EQ(shown(1, Quantity), "5") << "The rate had made it 6.";
+    for (const char *typed : {"'5*1' Enter", "'*' Enter"}) {
+        goTo(1, Quantity);
+        keys(typed);
+    }
+    EXPECT_FALSE(window->lblStatus.caption().contains("だけです")) << "That was about the rate before.";
     EXPECT_EQ(told, QStringList());
 }
 
