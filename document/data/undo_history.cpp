@@ -71,7 +71,6 @@ struct UndoHistory::Sheet {
     clsEstData::Level own;
     decltype(clsEstData::countedBefore) countedBefore;
     std::vector<std::shared_ptr<SheetLine>> lines; // Those that did not change are the same in the next state.
-    size_t bytes = 0;                              // So much of it is in no state before.
 };
 
 struct UndoHistory::State {
@@ -164,13 +163,11 @@ std::shared_ptr<const UndoHistory::Sheet> UndoHistory::sheetNow(int id) const
     const Cut cut = cutBetween(was ? was->lines.size() : 0, sheet.lines.size(), isSame);
     auto now = std::make_shared<Sheet>(sheet);
     now->lines.reserve(sheet.lines.size());
-    now->bytes = sheet.lines.size() * sizeof now->lines[0];
     for (size_t number = 0; number < sheet.lines.size(); ++number) {
         const SheetLine &line = sheet.lines[number];
         const auto former = cut.former(number);
         const bool isKept = former && isSame(*former, number);
         now->lines.push_back(isKept ? was->lines[*former] : std::make_shared<SheetLine>(line));
-        now->bytes += isKept ? 0 : bytesOf(line);
         if (!former || !sheet.isTouched(int(number)))
             continue;
         SheetLine &kept = *was->lines[*former]; // What follows is no step, so all states have it.
@@ -402,9 +399,8 @@ void UndoHistory::push(const std::shared_ptr<State> &next)
     states.resize(done + 1);
     covers.push_back(cover);
     changed.place = placeOf(*next);
-    for (int id = 0; id <= document.UboundEstm(); ++id)
-        if (const Sheet *const sheet = next->sheet(id); sheet && sheet != states[done]->sheet(id))
-            added += sheet->bytes;
+    for (const Line &line : changed.lines)
+        added += line.after ? bytesOf(*line.after) : 0;
     states.push_back(next);
 
     size_t bytes = 0;
@@ -549,22 +545,20 @@ void UndoHistory::put(const Sheet *state, clsEstData &sheet) const
     sheet.countedBefore = state->countedBefore;
     sheet.format = document.ex; // The file may have grown since.
     sheet.current = std::clamp(sheet.current, std::min(sheet.Bnum, 1), sheet.Bnum);
-    sheet.dirty = sheet.unused == 0;
-    sheet.touched = {};
     sheet.sums = {};
-    sheet.lines.clear();
-    for (const auto &kept : state->lines) {
-        SheetLine &line = sheet.lines.emplace_back(*kept);
-        if (const int id = below(line); id > 0) { // It speaks for itself, and the line has to be written.
+    sheet.lines.resize(1);
+    for (int number = 1; number < int(state->lines.size()); ++number) {
+        const SheetLine &kept = *state->lines[size_t(number)];
+        sheet.restore(number, kept);
+        SheetLine &line = sheet.at(number);
+        line.identity = kept.identity;
+        if (const int id = below(kept); id > 0) { // It speaks for itself, and the line has to be written.
             line.son = id;
             line.below = {};
         }
-        for (const Side side : bothSides) {
-            sheet.runningSum(0, side).replace(Money(), line.side[side].amount);
-            for (int part = 1; const PartCells &cells : line.side[side].parts)
-                sheet.runningSum(part++, side).replace(Money(), cells.amount);
-        }
     }
+    sheet.touch(0, clsEstData::lastLine);
+    sheet.dirty = sheet.unused == 0;
 }
 
 // What somebody else has changed since stays.

@@ -19,7 +19,7 @@ LevelCommands::LevelCommands(Desk &shared) : desk(shared), book(shared.book)
     frame.mnuUP.on.click = frame.btnUP.on.click = [this] {
         if (desk.frame.editing() == PriceFrame::Editing::Detail)
             return desk.editors.commit();
-        desk.run("mnuUP_Click", [this] { goUp(); });
+        desk.run("mnuUP_Click", [this] { desk.tellUsual(book.goUp()); });
     };
     frame.mnuFloor.on.click =
         desk.command("mnuFloor_Click", NeededRight{Right::ArrangePrices, "階層化"}, this, &LevelCommands::group);
@@ -56,11 +56,6 @@ void LevelCommands::udDown()
 void LevelCommands::openRow()
 {
     book.level() == Level::Items ? ui2ud() : udDown();
-}
-
-void LevelCommands::goUp()
-{
-    desk.tellUsual(book.goUp());
 }
 
 void LevelCommands::group()

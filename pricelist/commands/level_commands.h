@@ -16,7 +16,6 @@ public:
     void openRow(); // whichever of the two the level has
 
 private:
-    void goUp();
     void group();
     void dissolve();
     void makeSupplierRow();

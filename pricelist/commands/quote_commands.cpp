@@ -286,7 +286,6 @@ void QuoteCommands::raisePrices()
                  Msg::Question, title);
     ChangeAccount account;
     const Outcome outcome = book.raise(*lists, rows, {rate, withCosts, desk.father.person()}, account);
-    desk.frame.listCells.undoCls();
     desk.tellUsual(outcome);
     if (outcome == Outcome::Nothing && !account.leaves())
         refuse(what + "には、率で変わる単価がありません", title);

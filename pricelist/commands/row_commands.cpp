@@ -13,15 +13,11 @@ RowCommands::RowCommands(Desk &shared) : desk(shared), book(shared.book)
         "mnuDel_Click", NeededRight{Right::ArrangePrices, "単価リストの行削除"}, this, &RowCommands::remove);
     frame.mnuRev.on.click = frame.mnuPopLineRev.on.click = desk.command(
         "mnuRev_Click", NeededRight{Right::ArrangePrices, "単価リストの行復活"}, this, &RowCommands::revive);
-    frame.mnuAllSel.on.click = desk.command("mnuAllSel_Click", std::nullopt, this, &RowCommands::selectAll);
+    frame.mnuAllSel.on.click = [this] {
+        desk.run("mnuAllSel_Click", [this] { desk.view.select({1, book.RowCount()}); });
+    };
     frame.mnuItemInp.on.click = desk.command("mnuItemInp_Click", std::nullopt, this, &RowCommands::editItemName);
-    frame.mnuLineName.on.click = desk.command("mnuLineName_Click", std::nullopt, this, &RowCommands::nameLines);
-}
-
-// The steps of undo name cells by their rows.
-void RowCommands::rowsMoved()
-{
-    desk.frame.listCells.undoCls();
+    frame.mnuLineName.on.click = [this] { desk.run("mnuLineName_Click", [this] { desk.editors.lineNames.open(); }); };
 }
 
 void RowCommands::insert()
@@ -32,7 +28,7 @@ void RowCommands::insert()
     outcome == Outcome::Marked ? refuse("引用マーク中は挿入はできません") : desk.tellUsual(outcome);
     if (outcome == Outcome::Done)
         desk.view.select(rows);
-    rowsMoved();
+    desk.frame.listCells.undoCls(); // Its steps name cells by their rows.
 }
 
 void RowCommands::remove()
@@ -56,7 +52,7 @@ void RowCommands::remove()
     if (outcome == Outcome::Done)
         desk.sayAfterwards(QString("%1行を削除しました。行復活で戻ります").arg(count));
     desk.view.select({book.CurRow(), 1});
-    rowsMoved();
+    desk.frame.listCells.undoCls();
 }
 
 void RowCommands::revive()
@@ -72,12 +68,7 @@ void RowCommands::revive()
     if (outcome != Outcome::Done)
         return desk.tellUsual(outcome);
     desk.view.select({book.CurRow(), count});
-    rowsMoved();
-}
-
-void RowCommands::selectAll()
-{
-    desk.view.select({1, book.RowCount()});
+    desk.frame.listCells.undoCls();
 }
 
 void RowCommands::editItemName()
@@ -90,11 +81,6 @@ void RowCommands::editItemName()
         desk.tellUsual(Outcome::Full);
     else
         desk.editors.itemName.open();
-}
-
-void RowCommands::nameLines()
-{
-    desk.editors.lineNames.open();
 }
 
 }

@@ -15,9 +15,6 @@ private:
     void insert();
     void remove();
     void revive();
-    void selectAll();
-    void nameLines();
-    void rowsMoved();
 
     Desk &desk;
     PriceBook &book;

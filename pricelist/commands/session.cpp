@@ -96,7 +96,8 @@ bool Session::Form_Close(Closing closing)
     if (!inUse)
         return true;
     desk.hasDeclined = false;
-    const Outcome outcome = closing == Closing::Forced ? book.closeByForce() : book.close();
+    const Outcome outcome =
+        book.close(closing == Closing::Forced ? PriceFolder::Use::Forcing : PriceFolder::Use::Leaving);
     desk.tellUsual(outcome);
     if (outcome != Outcome::Done && book.isChanged()) {
         const bool isFirst = !std::exchange(closingFailed, true) && !desk.hasDeclined;

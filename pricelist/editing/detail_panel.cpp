@@ -241,8 +241,10 @@ void DetailPanel::enterCell()
         lines.setText(edited.row, PriceFrame::DateCell, format(now(), "yyyy/mm/dd"));
         frame.txtUnitPrice.setText(lines.text(edited.row, edited.col));
     }
-    const FieldMode modes[] = {amountMode(lines.text(edited.row, edited.col)), FieldMode::Ime, FieldMode::Date};
-    attachInput(frame.txtUnitPrice, book, Right::EditPrices, modes[edited.col - PriceFrame::PriceCell]);
+    const FieldMode mode = edited.col == PriceFrame::PriceCell    ? amountMode(lines.text(edited.row, edited.col))
+                           : edited.col == PriceFrame::PersonCell ? FieldMode::Ime
+                                                                  : FieldMode::Date;
+    attachInput(frame.txtUnitPrice, book, Right::EditPrices, mode);
 }
 
 void DetailPanel::takeCell()

@@ -82,7 +82,7 @@ catch (const Leave &) {
 
 }
 
-// The readers of the header look no further than the day. Letters alone, or the day could be read as another one.
+// Two letters behind the day tell the lock of this station from that of another. Digits could be read as another day.
 PriceFolder::PriceFolder(QString folder, PriceQuestions &user) : place(std::move(folder)), questions(&user)
 {
     while (station.size() < 2)
@@ -343,7 +343,7 @@ int PriceFolder::NewListNumber(int counter, const QSet<int> &named) const
 
 // ------------------------------------------------------------------------------------------------ replacing
 
-// Where nothing stands, nothing can be lost.
+// An empty file may always be replaced.
 bool PriceFolder::isAsRead(const QString &path, QByteArrayView found) const
 {
     return fingerprint(found) == fingerprint({}) || fingerprint(found) == fingerprints.value(path);

@@ -119,25 +119,14 @@ Outcome PriceBook::DataPut()
 void PriceBook::DropScratchItem()
 {
     if (itemRow == scratchRow) {
-        while (!opened.isEmpty())
-            leave();
+        opened.clear();
         itemRow = 1;
     }
     if (const int number = std::exchange(scratch, {}).list; number > 0 && !Locked())
         (void)files.remove(number); // Nothing leads there, so a file that stays does no harm.
 }
 
-Outcome PriceBook::close()
-{
-    return closeAs(Use::Leaving);
-}
-
-Outcome PriceBook::closeByForce()
-{
-    return closeAs(Use::Forcing);
-}
-
-Outcome PriceBook::closeAs(Use use)
+Outcome PriceBook::close(Use use)
 {
     DropScratchItem();
     const Outcome left = goToItems();
@@ -175,7 +164,7 @@ Outcome PriceBook::unlock()
         files.mayWrite = true;
         if (opened.isEmpty() || list().number != 0)
             return Outcome::Done;
-        leave(); // The item could not be given a list when it was opened.
+        opened.removeLast(); // The item could not be given a list when it was opened.
         return ui2ud({});
     }
     return readAgain();
@@ -332,16 +321,6 @@ std::optional<PriceList> PriceBook::read(int number)
     return stored;
 }
 
-void PriceBook::enter(const PriceList &below)
-{
-    opened.append({below});
-}
-
-void PriceBook::leave()
-{
-    opened.removeLast();
-}
-
 int PriceBook::NewListNumber()
 {
     QSet<int> named{scratch.list, deleted.from};
@@ -385,7 +364,7 @@ Outcome PriceBook::ui2ud(const QString &nameIfNone)
         scratch = chosen;
     else
         store(itemRow, chosen);
-    enter(*below);
+    opened.append({*below});
     return Outcome::Done;
 }
 
@@ -397,7 +376,7 @@ Outcome PriceBook::followLink()
     const std::optional<PriceList> below = udPut(names()) ? read(link->list) : std::nullopt;
     if (!below)
         return Outcome::Failed;
-    enter(*below);
+    opened.append({*below});
     return Outcome::Done;
 }
 
@@ -409,7 +388,7 @@ Outcome PriceBook::goUp()
     const bool wasEmptied = left.rows.changed && left.rows.count() == 0 && !Locked();
     if (!(wasEmptied ? giveUpEmptyList() : udPut(left)))
         return Outcome::Failed;
-    leave();
+    opened.removeLast();
     return Outcome::Done;
 }
 

@@ -43,9 +43,9 @@ public:
     void open(const QString &path); // forgets what was open; an index that cannot be read leaves it read-only
     void keep(); // What was typed or registered is saved at once: others quote it, and a kill would lose it.
     [[nodiscard]] Outcome DataPut();
-    [[nodiscard]] Outcome close();
-    [[nodiscard]] Outcome closeByForce(); // saves the index and frees the day lock even on a read-only station
-    void abandon();                       // gives the day lock back and saves nothing
+    // Forcing saves the index and frees the day lock even on a read-only station.
+    [[nodiscard]] Outcome close(PriceFolder::Use = PriceFolder::Use::Leaving);
+    void abandon(); // gives the day lock back and saves nothing
     [[nodiscard]] Outcome lock();
     [[nodiscard]] Outcome unlock();
     // A station that may only read finds what another has changed since, and may write once that one has left. True:
@@ -135,7 +135,6 @@ private:
     };
 
     void take(const PriceFolder::Opened &);
-    Outcome closeAs(PriceFolder::Use);
     Outcome readAgain();
     Outcome SaveIndex(PriceFolder::Use);
     bool udPut(PriceList &);
@@ -146,8 +145,6 @@ private:
     bool giveUpEmptyList();
     void removeList(int number);
     std::optional<PriceList> read(int number);
-    void enter(const PriceList &);
-    void leave();
     bool returnTo(const OpenList &);
     int openNumber() const { return opened.isEmpty() ? 0 : opened.last().list.number; }
     int listBehind(int row) const; // 0: the row leads nowhere

@@ -219,9 +219,7 @@ Outcome PriceBook::branch(Link::Kind kind, int rowsToMove)
     udRemove();
     names() = parent;
     below.rows.changed = rowsToMove == 0; // If it is left without a row, the link goes again.
-    enter(below);
-    if (rowsToMove == 0)
-        opened.last().replaced = content;
+    opened.append({.list = below, .replaced = rowsToMove == 0 ? content : QString()});
     return Outcome::Done;
 }
 
@@ -251,7 +249,7 @@ Outcome PriceBook::dissolve()
 
     if (!files.mayRemove(number) || !udPut(parent))
         return Outcome::Failed;
-    leave();
+    opened.removeLast();
     names() = parent;
     removeList(number);
     return Outcome::Done;

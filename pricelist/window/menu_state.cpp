@@ -63,9 +63,9 @@ void nameMove(PriceFrame &f, MenuItem &item, Button &button, const QString &targ
 
 void nameMoves(PriceFrame &f, const PriceBook &book)
 {
-    const QStringList lists{"項目", "名称", "内容"};
-    const int above = int(book.level()) - (f.editing() == Editing::Detail ? 0 : 1);
-    nameMove(f, f.mnuUP, f.btnUP, lists[std::max(above, 0)], "ﾘｽﾄ(&U)");
+    const bool leadsToNames = book.level() == Level::SubList;
+    const Level above = f.editing() == Editing::Detail ? book.level() : leadsToNames ? Level::Names : Level::Items;
+    nameMove(f, f.mnuUP, f.btnUP, nameOf(above), "ﾘｽﾄ(&U)");
 
     if (book.level() == Level::Items)
         nameMove(f, f.mnuDown, f.btnDN, "名称", "ﾘｽﾄ(&D)");
@@ -75,6 +75,16 @@ void nameMoves(PriceFrame &f, const PriceBook &book)
         nameMove(f, f.mnuDown, f.btnDN, "詳細", "(&D)");
 }
 
+}
+
+QString nameOf(Level level)
+{
+    switch (level) {
+    case Level::Items: return "項目";
+    case Level::Names: return "名称";
+    case Level::SubList: break;
+    }
+    return "内容";
 }
 
 void MenuChecked(PriceFrame &frame, const PriceBook &book, const Father &father)

@@ -8,6 +8,7 @@
 
 namespace Prices {
 
+QString nameOf(Level);
 void MenuChecked(PriceFrame &, const PriceBook &, const Father &);
 
 }

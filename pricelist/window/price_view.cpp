@@ -46,7 +46,7 @@ void PriceView::toggle(MenuItem &item)
 void PriceView::refresh()
 try {
     const OnError report;
-    const Shown now{book.level(), book.level() == Level::Items ? 0 : book.list().number};
+    const std::pair now{book.level(), book.level() == Level::Items ? 0 : book.list().number};
     const bool isOtherList = std::exchange(shown, now) != now;
     if (isOtherList) {
         anchor = 0;
@@ -79,7 +79,7 @@ void PriceView::showStatus()
     case PriceFrame::Editing::LineNames: return frame.StatusDisp("優先単価行の名前の入力");
     case PriceFrame::Editing::Nothing:
         frame.StatusDisp(book.isReadOnly() ? book.told("現在単価ﾘｽﾄは書込み禁止です").replace(u'\r', u'　')
-                                           : QStringList{"項目", "名称", "内容"}[int(book.level())]);
+                                           : nameOf(book.level()));
     }
 }
 

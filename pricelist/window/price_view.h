@@ -32,12 +32,6 @@ public:
     void showStatus();
 
 private:
-    struct Shown {
-        Level level = Level::Items;
-        int list = 0;
-        bool operator==(const Shown &) const = default;
-    };
-
     void PbLayout();
     double layOutLabels();
     void fitColumns();
@@ -52,9 +46,9 @@ private:
     PriceBook &book;
     const Father &father;
     ItemOutline outline{grid};
-    Shown shown;
-    std::pair<bool, int> fitted; // whether the columns were those of the items, and how many
-    int anchor = 0;              // 0: only the current row is selected
+    std::pair<Level, int> shown{}; // the open level and its list
+    std::pair<bool, int> fitted;   // whether the columns were those of the items, and how many
+    int anchor = 0;                // 0: only the current row is selected
     bool upwards = false;
 };
 

@@ -78,7 +78,7 @@ TEST_F(PriceFiles, ADamagedIndexIsToldAndNotWrittenOver)
         EXPECT_THAT(station.asked, ElementsAre("damaged Price.dt")) << text;
         EXPECT_EQ(station.book.store(1, itemOf("丙")), Outcome::ReadOnly);
         EXPECT_EQ(station.book.close(), Outcome::Done);
-        EXPECT_EQ(station.book.closeByForce(), Outcome::Done);
+        EXPECT_EQ(station.book.close(PriceFolder::Use::Forcing), Outcome::Done);
         EXPECT_EQ(File::content(path + "Price.dt"), file(text));
     }
 }
@@ -143,7 +143,7 @@ TEST_F(PriceFiles, TheDayLockLetsOneStationWrite)
     EXPECT_EQ(a.book.close(), Outcome::Done);
     EXPECT_EQ(header(), "LOCK8");
     a.book.open(path);
-    EXPECT_EQ(a.book.closeByForce(), Outcome::Done);
+    EXPECT_EQ(a.book.close(PriceFolder::Use::Forcing), Outcome::Done);
     EXPECT_EQ(header(), "PRICE ITEM");
 }
 
@@ -153,7 +153,7 @@ TEST_F(PriceFiles, AStationThatHasClosedClaimsNoLaterDayLock)
     writeUsual();
     PriceStation a;
     PriceStation b;
-    ASSERT_EQ(b.book.closeByForce(), Outcome::Done);
+    ASSERT_EQ(b.book.close(PriceFolder::Use::Forcing), Outcome::Done);
     ASSERT_EQ(a.book.close(), Outcome::Done);
     b.book.open(path);
     a.book.open(path);
@@ -307,7 +307,7 @@ TEST_F(PriceFiles, LockingSavesFirstAndRefusesTheSavesOfOthers)
     b.book.store(4, itemOf("外構"));
     EXPECT_EQ(a.book.lock(), Outcome::Done);
     EXPECT_EQ(b.book.close(), Outcome::ReadOnly);
-    EXPECT_EQ(b.book.closeByForce(), Outcome::ReadOnly);
+    EXPECT_EQ(b.book.close(PriceFolder::Use::Forcing), Outcome::ReadOnly);
     EXPECT_EQ(header(), "LOCKED");
     EXPECT_EQ(storedIndex().items[4], itemOf("設備"));
 
