@@ -39,10 +39,13 @@ bool mayGoOut(News news, DocumentWindow &window, const QString &title)
     }
     if (news == News::Gone)
         msgBox("この" + title + "は他の端末で削除されています", Msg::Exclamation, title);
-    if (news == News::Unheard)
-        return askYesNo("サーバが応答しないため、他の端末で変更されていないか確かめられません。\rこの" + title +
-                            "を、いまの表示のまま出しますか",
-                        Msg::Exclamation + Msg::SecondDefault, title);
+    if (news == News::Unheard) {
+        const QString why = window.opened().isOldCopy
+                                ? "この" + title + "は、" + window.opened().holder + "。\r"
+                                : "サーバが応答しないため、他の端末で変更されていないか確かめられません。\r";
+        return askYesNo(why + "この" + title + "を、いまの表示のまま出しますか", Msg::Exclamation + Msg::SecondDefault,
+                        title);
+    }
     return news != News::Gone;
 }
 

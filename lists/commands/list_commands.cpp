@@ -214,7 +214,7 @@ void ListCommands::offerToMove(const DocumentId &bill, const ListedCover &cover,
     QList<Book::Account> others;
     QStringList lines;
     for (Book::Account it : unsettled.value_or(QList<Book::Account>())) {
-        if (it.seen.open() > 0 || it.bill.number == bill.EstNum)
+        if (it.seen.open() > 0 || it.bill.number == bill.EstNum || !noted)
             continue;
         const Money moved = std::min(noted, -it.seen.open());
         it.now.paid -= moved;

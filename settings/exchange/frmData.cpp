@@ -290,7 +290,8 @@ void frmData::sendMail()
 Result frmData::write(const QString &path, const TransferOptions &options)
 {
     if (!basEstimate::mayGoOut(catchUp(), *fEstm, kindWord()) ||
-        (list && fEstm->opened().Locked && !agrees(fEstm->opened().holder + "。\r最後に保存された内容を転送しますか")))
+        (list && fEstm->opened().Locked && !fEstm->opened().isOldCopy &&
+         !agrees(fEstm->opened().holder + "。\r最後に保存された内容を転送しますか")))
         return Result::Failed;
     {
         const BusyPointer busy;

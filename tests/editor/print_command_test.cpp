@@ -176,10 +176,11 @@ TEST_F(Printing, AnOldCopyIsNotTakenForTheOfficesDocument)
 {
     create();
     window->source.isOldCopy = window->source.Locked = document().flags.Locked = true;
+    window->source.holder = "1月5日の写しです";
     answer = Msg::noPressed;
     dialog->previews = {false};
     window->mnuPrint_Click();
-    EXPECT_TRUE(told.join('|').startsWith("サーバが応答しないため")) << told.join('|').toStdString();
+    EXPECT_TRUE(told.join('|').startsWith("この見積書は、1月5日の写しです。")) << told.join('|').toStdString();
     EXPECT_TRUE(window->source.Locked);
 }
 
