@@ -315,26 +315,27 @@ void findWays(TableSection &section, const QStringList &parts)
 {
     static const QRegularExpression numbering("^(?:No|№)|(?:番号|コード)$", QRegularExpression::CaseInsensitiveOption),
         japanese(R"([\p{Han}\p{Hiragana}\p{Katakana}])", QRegularExpression::UseUnicodePropertiesOption);
-    const QStringList &titles = section.titles, &headings = section.headings;
-    qsizetype width = std::max(titles.size(), headings.size());
-    for (QStringList &row : section.rows) {
-        width = std::max(width, row.size());
-        for (qsizetype at = 0; at < std::min(row.size(), headings.size()); ++at)
-            if (headings[at].contains(numbering) && !row[at].contains(japanese))
+    QStringList headings = section.headings;
+    headings.resize(std::ranges::max(section.rows + QList{headings, section.titles}, {}, &QStringList::size).size());
+    for (QStringList &row : section.rows)
+        for (qsizetype at = 0; at < row.size(); ++at) {
+            const QString heading = headings[at].isEmpty() ? section.titles.value(at) : headings[at];
+            if (heading.contains(numbering) && !row[at].contains(japanese))
                 row[at].clear();
-            else if (const auto figure = figureIn(row[at]); figure && headings[at].contains("千円"))
+            else if (const auto figure = figureIn(row[at]); figure && heading.contains("千円"))
                 row[at] = generalText(*figure * 1000);
-    }
-    if (headings.isEmpty())
-        return findWaysByFigures(section, heldBy(section.rows, width));
-    for (qsizetype first = 0, end = 0; first < width; first = end) { // Two lists may stand side by side.
-        end = headings.value(first).isEmpty() ? -1 : headings.indexOf(headings[first], first + 1);
+        }
+    if (section.headings.isEmpty())
+        return findWaysByFigures(section, heldBy(section.rows, headings.size()));
+    for (qsizetype first = 0, end = 0; first < headings.size(); first = end) { // Two lists may stand side by side.
+        end = headings[first].isEmpty() ? -1 : headings.indexOf(headings[first], first + 1);
         if (end < 0 || namedFigures(headings.sliced(first, end - first)) == 0)
-            end = width;
+            end = headings.size();
         QList<QStringList> rows;
         for (const QStringList &row : section.rows)
             rows += row.mid(first, end - first);
-        const auto columns = columnsBelow(titles.mid(first, end - first), headings.mid(first, end - first), parts);
+        const auto columns =
+            columnsBelow(section.titles.mid(first, end - first), headings.sliced(first, end - first), parts);
         const size_t before = section.ways.size();
         findWaysByHeadings(section, columns, heldBy(rows, columns.size()));
         for (size_t way = before; way < section.ways.size(); ++way)
