@@ -1,6 +1,7 @@
 #include "table_sums.h"
 
 #include <algorithm>
+#include <set>
 
 namespace {
 
@@ -52,21 +53,23 @@ TableSums::Match TableSums::matches(const ReadRow *sum) const
                                                        : Match::None;
 }
 
-const ReadRow *TableSums::largest() const
+// The last or the largest sum of the table
+bool TableSums::comesToItsSum() const
 {
     const auto worth = [](const ReadRow &row) { return isSum(row) ? row.worth : Money(); };
-    return all.empty() ? nullptr : &*std::ranges::max_element(all, {}, worth);
+    return matches(last()) != Match::None || matches(&*std::ranges::max_element(all, {}, worth)) != Match::None;
 }
 
-// The first way in which the lines come to the last or the largest sum of the table counts.
+// The first way in which the lines come to the table's own sum counts.
 void TableSums::decide()
 {
     const Roles named = roles;
-    if (!last())
+    if (!last() || comesToItsSum())
         return;
-    for (const Roles &way : {named, withoutHeadings(named), withoutRepetitions(named), withMissingDetails(named)}) {
-        roles = way;
-        if (matches(last()) != Match::None || matches(largest()) != Match::None)
+    for (const auto way :
+         {&TableSums::withoutHeadings, &TableSums::withoutRepetitions, &TableSums::withMissingDetails}) {
+        roles = (this->*way)(named);
+        if (comesToItsSum())
             return;
     }
     roles = std::ranges::count(named, Line) > 0 ? named : withMissingDetails(named);
@@ -102,13 +105,17 @@ TableSums::Roles TableSums::withoutHeadings(Roles to) const
 // A summary has the sums of sections that stand elsewhere.
 TableSums::Roles TableSums::withoutRepetitions(Roles to) const
 {
+    std::set<Money> sums;
+    for (const ReadRow &row : all)
+        if (isSum(row) && row.worth)
+            sums.insert(row.worth);
+    sums.erase(std::prev(sums.end())); // that of all sections
     for (size_t at = 0; at < all.size(); ++at) {
         const ReadRow &row = all[at];
-        const auto next = std::find_if(all.begin() + qsizetype(at) + 1, all.end(), std::mem_fn(&ReadRow::worth));
+        const auto isFilled = [](const ReadRow &it) { return bool(it.worth); };
+        const auto next = std::find_if(all.begin() + qsizetype(at) + 1, all.end(), isFilled);
         const bool isAlone = next != all.end() && isSum(*next) && next->worth == row.worth; // in its section
-        const auto isSame = [&](const ReadRow &sum) { return isSum(sum) && sum.worth == row.worth; };
-        if (to[at] == Line && row.worth && !row.isPriced && !isAlone && row.worth < largest()->worth &&
-            std::ranges::any_of(all, isSame))
+        if (to[at] == Line && !row.isPriced && !isAlone && sums.contains(row.worth))
             to[at] = LeftOut;
     }
     return to;

@@ -34,7 +34,7 @@ private:
     using Roles = std::vector<Role>;
 
     void decide();
-    const ReadRow *largest() const;
+    bool comesToItsSum() const;
     bool isSumOfNext(size_t row, int step, const Roles &) const;
     Roles withoutHeadings(Roles) const;
     Roles withoutRepetitions(Roles) const;
