@@ -96,11 +96,6 @@ void frmEstPrint::onLoad()
     centre();
 }
 
-void frmEstPrint::onUnload(bool &)
-{
-    storeMargins();
-}
-
 void frmEstPrint::expand(bool wide)
 {
     const Control &last = wide ? static_cast<Control &>(fraPaper) : cmdExpand;
@@ -110,11 +105,6 @@ void frmEstPrint::expand(bool wide)
     setInnerSize(last.left() + last.width() + cmdOk.left(), Twips(innerSize().height()));
     if (wide)
         bringOntoScreen();
-}
-
-Right::Kind frmEstPrint::rightsKind() const
-{
-    return asked.SEE ? Right::Kind::reference() : Right::Kind(asked.wk);
 }
 
 void frmEstPrint::Form_Set()

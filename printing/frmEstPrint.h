@@ -118,7 +118,7 @@ public:
 private:
     // The controls: frmEstPrint.cpp
     void onLoad() override;
-    void onUnload(bool &cancel) override;
+    void onUnload(bool &) override { storeMargins(); }
     void wireChoices();
     void wireBoxes();
     void Form_Set();
@@ -149,12 +149,12 @@ private:
     bool isApproved();
     bool isStandard() const { return cmbFormPrint.listIndex() <= 0; }
     PrintFormat chosenFormat() const;
-    Right::Kind rightsKind() const;
+    Right::Kind rightsKind() const { return asked.SEE ? Right::Kind::reference() : Right::Kind(asked.wk); }
 
     // What follows from them: frmEstPrint_run.cpp
     bool prepare();
     void tellChoice(PrintChoice &) const;
-    Form &father();
+    Form &father() { return asked.father ? *asked.father : *this; }
     PrintedDocument printed(clsEstimate &) const;
     CostMode costMode() const;
     PrintOptions printOptions();

@@ -73,11 +73,6 @@ void frmEstPrint::tellChoice(PrintChoice &chosen) const
     chosen.preview = chkPreview.value();
 }
 
-Form &frmEstPrint::father()
-{
-    return asked.father ? *asked.father : *this;
-}
-
 PrintedDocument frmEstPrint::printed(clsEstimate &document) const
 {
     return {document, asked.wk, asked.book, asked.EstNum, asked.SEE, asked.DetailTitle};

@@ -58,11 +58,6 @@ void frmUtility::onLoad()
     Form_Set();
 }
 
-void frmUtility::Form_Set()
-{
-    unUse = false;
-}
-
 // A list may have turned to another book meanwhile.
 void frmUtility::onActivate()
 {

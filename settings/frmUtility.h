@@ -23,9 +23,9 @@
 class frmUtility : public SettingsFrame, public Explained {
 public:
     frmUtility();
-    bool unUse = false; // hidden by its last closing
+    bool unUse = false; // Its last closing has hidden it.
 
-    void Form_Set() override;
+    void Form_Set() override { unUse = false; }
     void DataDisp() override;
     void explain() const override;
     void NetLock(bool take) { pnlNetWorkFrm.NetLock(take); }

@@ -384,11 +384,6 @@ void clsEstData::hPriod(int level, Side side, const QString &code)
         sheet->own.decimals[side] = code;
 }
 
-int clsEstData::flEnd(int level) const
-{
-    return above(level) ? DataColumn::count(above(level)->Bnum) - 1 : 0;
-}
-
 void clsEstData::hUnitCls(int level)
 {
     if (auto *sheet = above(level))
@@ -434,11 +429,6 @@ QString clsEstData::bttl(int part) const
 {
     const clsEstData *head = Bnum > 0 ? above(Btop) : nullptr;
     return head ? head->Name(part, Side::Estimate) : nothing;
-}
-
-int clsEstData::colW(int column) const
-{
-    return column >= 0 && column < int(widths.size()) ? widths[size_t(column)] : 0;
 }
 
 void clsEstData::colW(int column, int width)

@@ -62,7 +62,7 @@ public:
     void Style(int line, Side side, const QString &text) { Data(line, DataColumn::Attributes, side, text); }
     // A subtotal line shows this sum.
     Money MidleAmount(int line, Side side) const { return MidleAmount(line, side, Bpos()); }
-    Money MidleAmount(int line, Side, int part) const;
+    Money MidleAmount(int line, Side side, int part) const { return sumAbove(line, kind(line).sumLevel, side, part); }
     Money sumAbove(int line, int level, Side, int part = 0) const; // A subtotal of that level would show this there.
     bool isLumpSum(int line, Side side) const { return isLump(countedUnit(line, side)); }
     bool isPercentage(int line, Side side) const { return UnitWords::isPercent(countedUnit(line, side)); }
@@ -87,6 +87,8 @@ public:
     int sNum(int number) const { return has(number) ? line(number).sNum : 0; }
     int eon(int number) const { return has(number) ? line(number).eon : 0; }
     int son(int number) const { return has(number) ? line(number).son : -1; } // -1: no sheet below it is in memory.
+    // The last line that may have a sheet of its own: all lines of a part head lead to the same one.
+    int lastWithSheet() const { return isPartHead() ? std::min(numEnd(), 1) : numEnd(); }
     bool hasSheetBelow(int line) const { return son(line) > 0 || LSec(line) > 0; } // In memory or in the file.
     bool isPricedBelow(int line) const { return hasSheetBelow(line) && !Lcut(line); }
 
@@ -156,7 +158,8 @@ public:
     bool isBelowPartHead() const { return own.part == PartMark::Below; }
     bool isOldBreakdown() const { return format == 0 && own.level == 0; } // Each line is a lump sum with an item.
     bool isOldDetail() const { return format == 0 && own.level > 0; }
-    int hBuiNum() const;                                     // A part head has as many parts as lines.
+    // A part head has as many parts as lines.
+    int hBuiNum() const { return missing ? own.parts : isPartHead() ? numEnd() : Bnum; }
     bool hCut(int level) const { return saidOf(level).cut; } // The sum of a cut sheet is not carried to the line above.
     void hCut(int level, bool isCut) { say(level, &SheetAttributes::cut, isCut); }
     int hPrint(int level) const { return saidOf(level).print; }
@@ -179,8 +182,9 @@ public:
 
     int estEX() const { return format; } // The size class: 0 is that of old files, from 11 on attributes have tags.
     void estEX(int sizeClass) { format = sizeClass; }
-    int flEnd(int level) const; // The number of the last data column.
-    int colW(int column) const;
+    // The number of the last data column.
+    int flEnd(int level) const { return above(level) ? DataColumn::count(above(level)->Bnum) - 1 : 0; }
+    int colW(int column) const { return column >= 0 && column < int(widths.size()) ? widths[size_t(column)] : 0; }
     void colW(int column, int width);
     int NonUse() const { return unused; } // It is 0 in use, above 0 while the line above is in the rack, -1 when free.
     void NonUse(int);
@@ -260,8 +264,8 @@ private:
     // Both answer whether the line has changed.
     bool calculate(int line, Side, const QString &unit, class Formula &);
     bool takeSum(const clsEstData &below);
-    bool isTooLarge(int line, Side) const; // its amount
-    bool hasTooLargeSum(Side) const;       // here or above
+    bool isTooLarge(int line, Side) const; // The line's amount is more than money can hold.
+    bool hasTooLargeSum(Side) const;       // So is the sum of this sheet, or of one above it.
     void tellIfTooLarge(int first, int last, Side) const;
     void recalculate(int line, Side); // After an edit the new amount is carried up to the total.
     void carry();

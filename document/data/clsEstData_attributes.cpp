@@ -133,11 +133,6 @@ void clsEstData::takeAttributes(const SheetAttributes &from)
         code = AttributeText::completed(code);
 }
 
-int clsEstData::hBuiNum() const
-{
-    return missing ? own.parts : isPartHead() ? numEnd() : Bnum;
-}
-
 QString clsEstData::hUnit(int level, Side side) const
 {
     const clsEstData *sheet = above(level);

@@ -101,7 +101,7 @@ void clsEstData::Data(int line, DataColumn column, Side side, const Value &value
         if (line > numEnd() + father->rack.room(id))
             return;
         if (isPartHead() && father->rack.insert(id, numEnd() + 1, line - numEnd()) != LineRack::Done)
-            return; // each line is a part of the sheets below
+            return; // It would be one more part in all sheets below, and there is no room for it.
     }
     numEnd(std::max(numEnd(), line));
     dirty = true;
@@ -159,13 +159,13 @@ void clsEstData::unitChanged(int line, Side side, const QString &before)
     SideCells &cells = at(line, side);
     const Counting from = countingBy(before), to = countingBy(countedUnit(line, side));
     if (Bnum < 1 && to == Counting::EachPiece && from != Counting::InPercent)
-        return; // a name alone changes no amount
+        return; // Only the unit's name has changed, and no amount.
     if (Bnum > 0 && from != to && !allAlike())
         changeCounting(line, side, from, to);
     if (to == Counting::Once) {
         cells.peace = Money(1);
     }
-    else if (Bnum > 0) { // what the current part has is what all have in common
+    else if (Bnum > 0) { // All parts take what the current one has.
         const PartCells shown = part(line, side, std::max(Bpos(), 1));
         if (to == Counting::InPercent)
             cells.peace = shown.peace;
@@ -272,7 +272,7 @@ bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &va
     }
 
     if (cells.parts.empty() && !lump && cells.peace == Value(Money()) && cells.price == Value(Money()))
-        return false; // blank, and takes no room for its parts
+        return false; // A blank line takes no room for its parts.
     Money quantity, prices, amount;
     cells.parts.resize(size_t(Bnum));
     for (int each = 1; each <= Bnum; ++each) {
@@ -389,11 +389,6 @@ bool clsEstData::takeSum(const clsEstData &below)
     return true;
 }
 
-Money clsEstData::MidleAmount(int line, Side side, int part) const
-{
-    return sumAbove(line, kind(line).sumLevel, side, part);
-}
-
 Money clsEstData::sumAbove(int line, int level, Side side, int part) const
 {
     const OnError skip{Answer::Next};
@@ -462,7 +457,7 @@ void clsEstData::BuiIns(int position, int count)
             auto &parts = at(line, side).parts;
             const bool isZero = at(line, side).peace == Value(Money()) && at(line, side).price == Value(Money());
             if (parts.empty() && (Bnum > 0 || isZero))
-                continue; // blank
+                continue; // A blank line has taken no room for its parts.
             parts.resize(size_t(Bnum));
             if (count < 0) {
                 for (int gone = position; gone < std::min(position - count, Bnum + 1); ++gone)
@@ -470,7 +465,7 @@ void clsEstData::BuiIns(int position, int count)
                 parts.erase(place(parts, position - 1), place(parts, position - 1 - count));
                 continue;
             }
-            PartCells fresh; // what all parts have in common
+            PartCells fresh; // A new part begins with what all parts have in common.
             const bool hasOnePrice = Bnum > 0 && isCommon(line, side, DataColumn::Price); // It may be a formula.
             fresh.price = hasOnePrice ? parts[0].price : at(line, side).price;
             if (alike)

@@ -206,8 +206,7 @@ bool clsEstimate::load(clsEstData &sheet)
 std::optional<std::vector<clsEstData *>> clsEstimate::allSheets(int top)
 {
     std::vector<clsEstData *> found{&estm(top)};
-    const int last = estm(top).isPartHead() ? std::min(estm(top).numEnd(), 1) : estm(top).numEnd();
-    for (int line = 1; line <= last; ++line)
+    for (int line = 1; line <= estm(top).lastWithSheet(); ++line)
         if (estm(top).hasSheetBelow(line)) {
             const int id = below(top, line);
             const auto own = id < 1 ? std::nullopt : allSheets(id);

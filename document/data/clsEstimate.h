@@ -43,7 +43,7 @@ public:
     Asked<SheetStore> store;
 
     EditingLock lock;
-    DelayQueue delayed{*this};
+    DelayQueue delayed;
     ItemTree tree{*this};
     LineRack rack{*this};
     UndoHistory history{*this};

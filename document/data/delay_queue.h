@@ -1,33 +1,37 @@
 // What an edit leaves to be shown a moment later, when the typing pauses: its line in the other panels, and the totals.
 #pragma once
 
-#include "line.h"
-
 #include <functional>
-#include <vector>
-
-class clsEstimate;
+#include <set>
+#include <utility>
 
 class DelayQueue {
 public:
-    struct Entry {
-        int panel, sheet, line;
-        Side side;
-        int part;
-    };
-
-    explicit DelayQueue(clsEstimate &owner) : document(owner) {}
-
-    std::function<void(bool on)> timer; // the window's timer of one second
-    std::function<void(const Entry &)> show;
+    std::function<void(bool on)> timer;  // the window's timer of one second
+    std::function<void(int panel)> show; // shows the others what was edited in this one
     std::function<void()> showTotals;
 
-    void DelayOn(int panel); // the panel's current cell was edited
-    bool DelayOn() const { return !entries.empty(); }
-    void clear() { entries.clear(); }
-    void DelayTimer(); // shows it all
+    void DelayOn(int panel)
+    {
+        edited.insert(panel);
+        if (timer)
+            timer(true);
+    }
+    bool DelayOn() const { return !edited.empty(); }
+    void clear() { edited.clear(); }
+    void DelayTimer() // shows it all
+    {
+        if (timer)
+            timer(false);
+        if (edited.empty())
+            return;
+        for (const int panel : std::exchange(edited, {}))
+            if (show)
+                show(panel);
+        if (showTotals)
+            showTotals();
+    }
 
 private:
-    clsEstimate &document;
-    std::vector<Entry> entries;
+    std::set<int> edited;
 };

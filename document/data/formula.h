@@ -23,7 +23,7 @@ public:
 
         const char *name;
         Reads reads;
-        int side; // the argument that chooses it, from 0 on
+        int side; // This argument chooses the side. They count from 0.
         QString (Formula::*value)(const Call &);
     };
     static std::span<const Function> functions();
@@ -38,8 +38,8 @@ public:
     // It is a formula that reads costs, or may hold one with its mark-up: "=1191*1.3".
     static bool mayTellCost(const Value &);
 
-    Value value(int line, DataColumn, Side);  // other cells: as stored
-    Money figure(int line, DataColumn, Side); // 0 when it is no number
+    Value value(int line, DataColumn, Side);  // What is no formula comes as it is stored.
+    Money figure(int line, DataColumn, Side); // The same as a number; a text counts as 0.
 
 private:
     struct Cell {
@@ -59,7 +59,8 @@ private:
     void tellCircle();
 
     const clsEstData &sheet;
-    std::map<Cell, std::optional<Value>> known; // nothing: waits for others; empty: part of a circle
-    std::vector<Cell> needed;                   // These have to be known first.
+    // A cell that still waits for others has no value yet. One that is part of a circle has an empty one.
+    std::map<Cell, std::optional<Value>> known;
+    std::vector<Cell> needed; // These have to be known first.
     bool meetsCircle = false, told = false;
 };

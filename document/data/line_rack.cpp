@@ -18,11 +18,6 @@ int LineRack::capacity(int level, bool isPartHead) const
     return isPartHead ? document.estm(0).mostParts() : clsEstData::lastLine;
 }
 
-LineRack::Result LineRack::insert(int id, int line, int count)
-{
-    return add(id, line, count, Guard::Insert);
-}
-
 LineRack::Result LineRack::append(int id)
 {
     return add(id, document.estm(id).numEnd() + 1, 1, Guard::Append);
@@ -64,16 +59,6 @@ LineRack::Result LineRack::add(int id, int line, int count, Guard::Change change
     if (change == Guard::Append)
         document.history.settle();
     return Done;
-}
-
-LineRack::Result LineRack::remove(int id, int first, int count)
-{
-    return takeOut(id, first, count, Fate::Rack);
-}
-
-LineRack::Result LineRack::discard(int id, int first, int count)
-{
-    return takeOut(id, first, count, Fate::Gone);
 }
 
 LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)

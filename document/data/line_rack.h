@@ -52,14 +52,16 @@ public:
 
     explicit LineRack(clsEstimate &owner) : document(owner) {}
 
-    Result insert(int sheet, int line, int count);
+    Result insert(int id, int line, int count) { return add(id, line, count, Guard::Insert); }
     // Adds a blank line at the end. Except on a part head this is no change: nothing has to be saved, all can be
     // undone.
     Result append(int sheet);
-    Result discard(int sheet, int first, int count); // The lines go for good; the rack keeps what it holds.
-    Result remove(int sheet, int first, int count);  // The lines go into the rack, in place of what was there.
-    Result restore(int sheet, int line);             // The rack's lines come back above that one.
-    std::optional<int> formerPlace() const;          // There they were, if the lines around them still tell.
+    // The lines go for good; the rack keeps what it holds.
+    Result discard(int id, int first, int count) { return takeOut(id, first, count, Fate::Gone); }
+    // The lines go into the rack, in place of what was there.
+    Result remove(int id, int first, int count) { return takeOut(id, first, count, Fate::Rack); }
+    Result restore(int sheet, int line);    // The rack's lines come back above that one.
+    std::optional<int> formerPlace() const; // There they were, if the lines around them still tell.
     // The quantities of a part head's lines, for others of the same head. There is none when a sheet cannot be read.
     std::optional<PartColumns> columns(int head, int first, int count);
     Result fillParts(int head, int first, const PartColumns &);

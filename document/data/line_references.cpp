@@ -118,7 +118,7 @@ int newIdentity()
     return ++last;
 }
 
-QHash<int, int> numbersOf(clsEstData &sheet) // by identity
+QHash<int, int> numbersOf(clsEstData &sheet) // Finds a line's number by its identity.
 {
     QHash<int, int> numbers;
     for (int line = 1; line <= sheet.numEnd(); ++line)

@@ -46,6 +46,6 @@ bool replaces(clsEstData &, int line, const Origin &);
 void loosen(SideCells &, int line, int first, int last);
 
 bool namesAway(const clsEstData &, int line);                       // A formula of the line names one that is away.
-bool namesOthers(const SideCells &, int line, int first, int last); // than those of this range
+bool namesOthers(const SideCells &, int line, int first, int last); // One names a line outside of this range.
 
 }

@@ -6,11 +6,6 @@
 
 #include <algorithm>
 
-static bool haveOneSign(Money one, Money other)
-{
-    return (one > 0 && other > 0) || (one < 0 && other < 0);
-}
-
 // Files of older versions count what was paid of a bill twice. Where the customer was let off with less, nothing tells
 // that from a payment.
 static Money guessedPayment(Money total, Money received, Money asked, Money later)
@@ -31,26 +26,6 @@ Payments Payments::in(const QStringList &Face, const Payments &known)
     Payments found = of(total, received, asked, later, known.paid);
     found.elsewhere = known.elsewhere;
     return found == known ? known : of(total, received, asked, later, guessedPayment(total, received, asked, later));
-}
-
-bool Payments::isShort() const
-{
-    return haveOneSign(paid, -total);
-}
-
-bool Payments::isTooMuch() const
-{
-    return haveOneSign(open(), -asked());
-}
-
-bool Payments::isReturned() const
-{
-    return haveOneSign(paid, -asked());
-}
-
-bool Payments::isBeyondJob() const
-{
-    return haveOneSign(later, -total) || (!before && haveOneSign(asked(), -total));
 }
 
 // In the oldest files a bill over the total names no amount. Others let the customer off with a part: it is due later.
@@ -85,11 +60,6 @@ Payments Payments::withReceived(Money changed) const
     Payments now = *this;
     now.paid = changed - before;
     return now;
-}
-
-Payments Payments::withOpen(Money changed) const
-{
-    return withLater(total - received() - changed);
 }
 
 Payments Payments::withLater(Money changed) const

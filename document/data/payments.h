@@ -6,6 +6,11 @@
 
 #include <QStringList>
 
+constexpr bool haveOneSign(Money one, Money other)
+{
+    return (one > 0 && other > 0) || (one < 0 && other < 0);
+}
+
 struct Payments {
     Money total;
     Money before;    // Other bills have asked for this,
@@ -17,12 +22,13 @@ struct Payments {
     // The cover shows these, the total and what is due later.
     Money received() const { return before + paid; }
     Money open() const { return asked() - paid; }
-    bool isShort() const; // Less has come than the other bills have asked for.
-    bool isTooMuch() const;
-    bool isReturned() const; // More has gone back than had come.
+    // Less has come than the other bills have asked for.
+    bool isShort() const { return haveOneSign(paid, -total); }
+    bool isTooMuch() const { return haveOneSign(open(), -asked()); }
+    bool isReturned() const { return haveOneSign(paid, -asked()); } // More has gone back than had come.
     bool isInParts() const { return received() || later; }
-    bool
-    isBeyondJob() const; // With this bill more is asked for than the job: a nought too many, or a minus that lacks.
+    // With this bill more is asked for than the job: a nought too many, or a minus that lacks.
+    bool isBeyondJob() const { return haveOneSign(later, -total) || (!before && haveOneSign(asked(), -total)); }
 
     // The fields keep all but how much was paid for this very bill. That is known where they are still the same; an
     // older program may have changed them, and then they have to tell it.
@@ -33,7 +39,7 @@ struct Payments {
 
     [[nodiscard]] Payments withTotal(Money) const;
     [[nodiscard]] Payments withReceived(Money) const;
-    [[nodiscard]] Payments withOpen(Money) const;
+    [[nodiscard]] Payments withOpen(Money changed) const { return withLater(total - received() - changed); }
     [[nodiscard]] Payments withLater(Money) const;
     [[nodiscard]] Payments after(const Payments &news) const; // of what others asked for and what came
     // The bill before it ends there now. What that no longer asks for is due later if this one has gone out.

@@ -46,7 +46,6 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
 {
     const DocumentFlags &flags = document.flags;
     const QString doing = visitor ? "計算中 " : "検算中 ";
-    const bool isHead = sheet.isPartHead();
     bool differs = false;
     bool tookUnits = false; // That is no correction, but it has to be shown.
     Formula values(sheet);
@@ -57,7 +56,7 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
     for (int line = 1; line <= sheet.numEnd() && !flags.Esc; ++line) {
         if (line % 100 == 1)
             document.messages->status(doing + position + QString::number(line));
-        if ((!isHead || line == 1) && sheet.hasSheetBelow(line)) {
+        if (line <= sheet.lastWithSheet() && sheet.hasSheetBelow(line)) {
             const int below = document.below(sheet.id, line);
             unread = unread || below < 1;
             if (below > 0) {

@@ -40,7 +40,7 @@ private:
     bool settle(const Places &, Start); // It answers whether an amount has changed.
     void reckon(Places);
     bool comesToRest(const Places &);
-    void follow(const Places &); // one round
+    void follow(const Places &); // It calculates each of them once.
     void clearAmounts(const Places &);
     void repaint(const Places &);
     Amounts amountsOf(const Places &) const;

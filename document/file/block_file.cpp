@@ -14,11 +14,6 @@ static int tableBytes(int sizeClass)
     return sizeClass < 10 ? 256 : sizeClass / 10 * 5120;
 }
 
-bool BlockFile::valid(int sizeClass)
-{
-    return sizeClass > 0 && sizeClass < 130 && sizeClass % 10 != 0;
-}
-
 BlockFile::BlockFile(int sizeClass) : head(headSize, 0), ex(sizeClass)
 {
     Q_ASSERT(valid(sizeClass));
@@ -58,11 +53,6 @@ void BlockFile::FatClear()
 {
     Fat.fill(Free, tableSize(ex));
     Fat[0] = End;
-}
-
-int BlockFile::freeBlocks() const
-{
-    return int(std::count(Fat.begin(), Fat.end() - 1, Free));
 }
 
 bool BlockFile::isCrossLinked(const QList<int> &firsts) const

@@ -9,7 +9,8 @@ class BlockFile {
 public:
     static constexpr int headSize = 9 * 256;
 
-    static bool valid(int sizeClass);      // 1–9: sectors of a block; with 10, 20 … 120 added, a larger table
+    // 1–9: sectors of a block; with 10, 20 … 120 added, a larger table
+    static bool valid(int sizeClass) { return sizeClass > 0 && sizeClass < 130 && sizeClass % 10 != 0; }
     explicit BlockFile(int sizeClass = 1); // nothing but the empty chain of block 0
     BlockFile(int sizeClass, const QByteArray &file);
     QByteArray bytes() const; // the whole file
@@ -20,7 +21,7 @@ public:
     int blockSize() const { return ex % 10 * 256; }
     int entries() const { return int(Fat.size()); }
     bool isUsed(int block) const { return block >= 0 && block < entries() && Fat[block] != Free; }
-    int freeBlocks() const;
+    int freeBlocks() const { return int(std::count(Fat.begin(), Fat.end() - 1, Free)); }
     bool isCrossLinked(const QList<int> &firsts) const; // a chain runs on into another
     void claim(const QList<int> &firsts); // blocks of these chains that older versions gave back by mistake
 

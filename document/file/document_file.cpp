@@ -31,11 +31,6 @@ void DocumentFile::locate(const QString &path)
     xf = isPair ? ".fc" : ".mit";
 }
 
-void DocumentFile::moveTo(const QString &path)
-{
-    (HomeFile.isEmpty() ? EstFile : HomeFile) = path;
-}
-
 void DocumentFile::becomeNew()
 {
     identity = {};
@@ -60,14 +55,14 @@ bool DocumentFile::isStoredIn(const DocumentPaths &other) const
     const auto found = FileHead::readIdentity(other.cover);
     if (last->identity)
         return found == last->identity;
-    const QString place = (HomeFile.isEmpty() ? EstFile : HomeFile) + xf;
+    const QString place = home() + xf;
     const bool isAtPlace = other.cover.compare(place, Qt::CaseInsensitive) == 0;
     return (!found || isAtPlace) && File::exists(place) && Fingerprint::of(other.read()).content == last->content;
 }
 
 bool DocumentFile::isFollowedBy(const DocumentPaths &other) const
 {
-    const QString place = (HomeFile.isEmpty() ? EstFile : HomeFile) + xf;
+    const QString place = home() + xf;
     const auto cover =
         !identity && other.cover.compare(place, Qt::CaseInsensitive) == 0 ? FileHead::FaceRead(place) : std::nullopt;
     return cover && cover->fields.value(Cover::Name) == document.cover.Face[Cover::Name];
@@ -291,17 +286,10 @@ bool DocumentFile::isChanged() const
     return hasNewStamps || change() == Change::Text;
 }
 
-bool DocumentFile::hasNewText() const
-{
-    return change() == Change::Text || (isSaved && !HomeFile.isEmpty());
-}
-
 bool DocumentFile::isBehind() const
 {
-    const bool isCopy = !HomeFile.isEmpty();
-    const QString &place = isCopy ? HomeFile : EstFile;
-    const FileImage found = DocumentPaths{place + xf, place + xd}.read();
-    return (isCopy ? knownHome : known) != Fingerprint::of(found) ||
+    const FileImage found = DocumentPaths{home() + xf, home() + xd}.read();
+    return (HomeFile.isEmpty() ? known : knownHome) != Fingerprint::of(found) ||
            FileHead::sheetSettings(found.cover) != FileHead::sheetSettings(stored.head);
 }
 
@@ -377,7 +365,7 @@ void DocumentFile::backUp() const
     if (xf != xd) // The sheets of a pair are nothing without their breakdown.
         keep(EstFile + xf, folders.ProgPath + "Backup" + xf);
     else if (!isSaved && change() == Change::Text) // Whoever has written over a document wants it back.
-        PutAside::keepFormer(folders.ProgPath + "Backup.mit", HomeFile.isEmpty() ? EstFile : HomeFile);
+        PutAside::keepFormer(folders.ProgPath + "Backup.mit", home());
 }
 
 Result DocumentFile::save(Extent extent)
@@ -677,11 +665,10 @@ QList<WorkingCopy> DocumentFile::leftCopies() const
         return {};
     std::optional<QUuid> own;
     tried([&] { own = FileHead::readIdentity(EstFile + xf); });
-    const QString &home = HomeFile.isEmpty() ? EstFile : HomeFile;
     copies.removeIf([&](const WorkingCopy &copy) {
         bool isLeft = false;
         tried([&] {
-            isLeft = copy.isOf(home, own) && copy.isChanged() && isWhole({File::content(copy.path + ".mit"), {}});
+            isLeft = copy.isOf(home(), own) && copy.isChanged() && isWhole({File::content(copy.path + ".mit"), {}});
         });
         return !isLeft;
     });

@@ -25,10 +25,11 @@ public:
     void setTempfile();                    // Makes a local working copy when the data lie on a remote disk.
     QList<WorkingCopy> leftCopies() const; // of this document, that never came home
     void goOnWith(const WorkingCopy &);
-    void moveTo(const QString &path); // Another station has given the file a new place.
-    int FaceGet();                    // Reads header and cover. When the file cannot be read the document is Locked.
-    void FaceR();                     // Reads the window's settings.
-    void ItemGet();                   // Reads the breakdown.
+    // Another station has given the file a new place.
+    void moveTo(const QString &path) { (HomeFile.isEmpty() ? EstFile : HomeFile) = path; }
+    int FaceGet();  // Reads header and cover. When the file cannot be read the document is Locked.
+    void FaceR();   // Reads the window's settings.
+    void ItemGet(); // Reads the breakdown.
     bool read(clsEstData &sheet) override;
     bool isWhole() const;                   // No sheet of the document is damaged, whether it has been read or not.
     static bool isWhole(const FileImage &); // of a document that is not opened
@@ -52,8 +53,9 @@ public:
 
     bool isChanged() const;                   // The document differs from what was last written.
     bool wasSaved() const { return isSaved; } // Something was saved since the document was opened.
-    bool hasNewText() const;                  // that its place does not have; approvals are none
-    bool isBehind() const;                    // Somebody else has saved something since.
+    // that its place does not have; approvals are none
+    bool hasNewText() const { return change() == Change::Text || (isSaved && !HomeFile.isEmpty()); }
+    bool isBehind() const; // Somebody else has saved something since.
     // Of a bill, each time that it was read or saved: the next one may go on from any of them.
     const QList<Payments> &formerPayments() const { return paymentsSoFar; }
     Result DataPut();           // If it fails, not everything is saved, and the user has been told.
@@ -69,6 +71,8 @@ private:
     enum class Extent { Automatic, Full };
 
     DocumentPaths paths() const { return {EstFile + xf, EstFile + xd}; }
+    // The document itself lies here, whether there is a working copy or not.
+    const QString &home() const { return HomeFile.isEmpty() ? EstFile : HomeFile; }
     bool openBlocks(const QByteArray &file);
     bool openOld(const FileImage &);
     void reportDamage(const QString &text);

@@ -44,7 +44,7 @@ std::optional<ListedCover> coverIn(const QByteArray &file, int leastFields = 0);
 bool isWhole(const QByteArray &file); // Half a document may still have its cover.
 void FaceWrite(const QString &path, const ListedCover &);
 QByteArray withCover(QByteArray file, const ListedCover &); // The file may be empty, and of any layout.
-void FileLock(const QString &path, int value);              // 255 locked, 0 free
+void FileLock(const QString &path, int value);              // 255 locks the document, and 0 frees it.
 
 // Only this document has it, whatever its number, name and place are by now: a copy gets its own. A file that was
 // last written before there were identities has none.
@@ -54,8 +54,10 @@ void renewIdentity(const QString &coverFile); // of a file that was copied
 void putIdentity(QByteArray &file, const QUuid &, int writer = 0);
 int writer(QByteArrayView file); // the member who saved it last; 0: it is not known
 
-QStringList coverFields(QByteArrayView file, int least = 0); // files of 27 have no field 4
-int firstWithoutRoom(const QStringList &fields);             // 0: all fit
+// A cover of 27 fields is older than the object's number, which is blank then. Where the file counts fewer than `least`
+// fields, that many are read.
+QStringList coverFields(QByteArrayView file, int least = 0);
+int firstWithoutRoom(const QStringList &fields); // 0: all fit
 void putFields(QByteArray &head, const QStringList &fields, int firstLeftOut = 0);
 
 inline int FaceRW(const QString & /*path*/, int /*flag*/) // for other editions

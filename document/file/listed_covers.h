@@ -11,7 +11,7 @@
 
 class ListedCovers {
 public:
-    using FileNames = std::function<QString(int number)>; // the list's: path without extension
+    using FileNames = std::function<QString(int number)>; // The list answers the path, without its extension.
     ListedCovers(DocumentKind documentKind, FileNames list) : kind(documentKind), takeFileName(std::move(list)) {}
 
     Asked<Messages> messages;

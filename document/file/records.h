@@ -19,7 +19,7 @@ struct EstHeader { // It lies at position 1.
     static constexpr quint8 usualMark = 255; // Any other byte begins an OldHeader.
 
     quint8 mark, ex;  // The second is the size class.
-    char total[2][8]; // old reals
+    char total[2][8]; // These are reals as old BASIC programs stored them.
     quint8 MidleEnd;
     quint16 secEnd;
     quint8 kept1;
@@ -64,7 +64,7 @@ struct EstGivenOut { // Programs that do not know it leave it, too.
     char mark[4];
     qint64 elsewhere; // The user has said that other bills asked for this.
     quint8 isGivenOut;
-    qint64 paid; // by then
+    qint64 paid; // So much had been paid by then.
 };
 static_assert(sizeof(EstGivenOut) == 21);
 
@@ -92,25 +92,26 @@ struct EstSettings { // It lies at position 2049.
     char hUnit[2][16]; // These units are the breakdown's.
 
     quint8 colW[9];
-    quint16 wideColW[2]; // columns 9 and 10
-    char colMark[2];     // "SX"
+    quint16 wideColW[2]; // These are columns 9 and 10.
+    char colMark[2];     // It is "SX".
     quint8 ColFix;
 
     qint16 place[4]; // The window lies there.
-    quint8 bits;     // 1 tree, 4 status bar, 8 × window state
+    quint8 bits;     // 1 shows the tree and 4 the status bar. The window's state, times 8, is added.
     quint8 unused1;
-    quint16 zoom;                     // The first panel is zoomed by this percentage.
-    quint8 amountPos, amountPlace[2]; // + 8: hidden; in 1/200 of the window
+    quint16 zoom;          // The first panel is zoomed by this percentage.
+    quint8 amountPos;      // the corner of the totals; with 8 added they are hidden
+    quint8 amountPlace[2]; // Totals in no corner begin here, in 200ths of the window.
     quint8 panels;
 
     quint32 colours[4]; // text and ground of estimate lines, then of cost lines
     qint16 facePlace[4];
     char unused2[8];
-    char zooms[2][4]; // cover and panels, old reals
+    char zooms[2][4]; // of the cover and of the panels, as reals of old BASIC programs
     char SetUnit[8], SameUnit[8];
     char TopAbc, mEnglish, NumberSkip;
 
-    char permitMark; // "P"
+    char permitMark; // It is "P".
     quint8 lastPermit;
     struct {
         quint16 number;

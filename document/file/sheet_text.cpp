@@ -164,13 +164,13 @@ bool SheetText::read(clsEstData &sheet, QByteArrayView text)
     for (int line = 1; !cells.atEnd(); line++) {
         sheet.raw().numEnd(line);
         if (sheet.numEnd() < line)
-            return false; // more lines than a sheet can have
+            return false; // A sheet cannot have so many lines.
         cells.lineEnded = false;
         for (const Side side : bothSides) {
             if (cells.lineEnded)
                 break;
             for (int column = 0; column < columns && !cells.lineEnded; column++) {
-                if (const auto cell = cells.next(); !cell.isEmpty()) // a new line's are
+                if (const auto cell = cells.next(); !cell.isEmpty()) // In a new line all cells are empty.
                     sheet.raw().setData(line, DataColumn::ofNumber(column), side, basQuillon::nvCnv(cell));
             }
             settle(sheet, line, side, unitAbove);

@@ -5,15 +5,10 @@
 #include "document/data/empty_sheets.h"
 #include "platform/forms/termination.h"
 
-static int linesToFollow(const clsEstData &sheet)
-{
-    return sheet.isPartHead() ? qMin(1, sheet.numEnd()) : sheet.numEnd();
-}
-
 bool SheetWriter::isInUse(const clsEstData &sheet) const
 {
     bool isUsed = document.isShown(sheet.id);
-    for (int line = 1; line <= linesToFollow(sheet) && !isUsed; line++)
+    for (int line = 1; line <= sheet.lastWithSheet() && !isUsed; line++)
         isUsed = sheet.son(line) > 0 && isInUse(document.estm(sheet.son(line)));
     return isUsed;
 }
@@ -38,7 +33,7 @@ void SheetWriter::reach(int id, QList<int> &loaded, QList<int> &stored) const
 {
     const clsEstData &sheet = document.estm(id);
     loaded += sheet.hSec(sheet.mLebel());
-    for (int line = 1; line <= linesToFollow(sheet); line++) {
+    for (int line = 1; line <= sheet.lastWithSheet(); line++) {
         const int below = sheet.son(line);
         if (below > 0 && !document.estm(below).missing)
             reach(below, loaded, stored);
@@ -61,7 +56,7 @@ int SheetWriter::put(int id)
 {
     const clsEstData &sheet = document.estm(id);
     std::vector<Link> changed;
-    for (int line = 1; line <= linesToFollow(sheet); line++) {
+    for (int line = 1; line <= sheet.lastWithSheet(); line++) {
         const int below = sheet.son(line);
         if (below <= 0 || document.estm(below).missing)
             continue;
@@ -84,7 +79,7 @@ int SheetWriter::put(int id)
 
     showProgress(sheet);
     clsEstData next = sheet;
-    next.unCalc = true; // plain stores
+    next.unCalc = true; // What is stored from here on changes no amounts.
     next.estEX(file.sizeClass());
     for (const Link &link : changed)
         if (link.told.block > 0)
@@ -148,7 +143,7 @@ void SheetWriter::askToRemoveDamaged(clsEstData &sheet) const
 {
     if (Unattended::now() || document.flags.noMsg)
         return;
-    for (int line = 1; line <= linesToFollow(sheet); line++) {
+    for (int line = 1; line <= sheet.lastWithSheet(); line++) {
         const QString text = "データ異常につき下位項を削除します\r" + sheet.Name(line, Side::Estimate) + " ｢" +
                              sheet.Style(line, Side::Estimate) + "｣";
         if (isDamaged(sheet, line) && document.messages->confirm(text, "データ破損"))

@@ -38,16 +38,6 @@ void FormatFields::take(Bold it)
     it.font.bold = meansBold(switchNumber());
 }
 
-void FormatFields::take(QString &text)
-{
-    file.read(text);
-}
-
-void FormatFields::take(bool &flag)
-{
-    flag = next<QString>() == "True";
-}
-
 void FormatFields::take(int &whole)
 {
     if (const auto number = numberUpTo(32767))
@@ -76,11 +66,6 @@ void FormatFields::take(Value &value)
     const QString text = next<QString>();
     const std::optional<Money> number = toMoney(text);
     value = number ? Value(*number) : Value(text);
-}
-
-void FormatFields::take(FontSpec::Underline &underline)
-{
-    underline = FontSpec::underlineOf(switchNumber());
 }
 
 void FormatFields::take(FontSpec::Alignment &align)

@@ -12,7 +12,7 @@ public:
     bool atEnd() const { return file.atEnd(); }
     QString line() { return file.line(); }
     QString oldText();                  // A field in the code of the old MS-DOS files.
-    QList<double> styleList(int count); // a word of flags and then measures
+    QList<double> styleList(int count); // The first number holds flags, and the others are measures.
     void skipFields(int count);
     void skipLines(int count);
 
@@ -37,14 +37,14 @@ public:
     }
 
 private:
-    void take(QString &);
-    void take(bool &);
+    void take(QString &text) { file.read(text); }
+    void take(bool &flag) { flag = next<QString>() == "True"; }
     void take(int &);
     void take(double &);
     void take(Money &);
     void take(Color &);
     void take(Value &);
-    void take(FontSpec::Underline &);
+    void take(FontSpec::Underline &underline) { underline = FontSpec::underlineOf(switchNumber()); }
     void take(FontSpec::Alignment &);
     void take(Switch it) { it.flag = switchNumber() != 0; }
     void take(Bold);

@@ -231,7 +231,7 @@ static int changeAll(const Company &company, clsEstimate &document, const RatePl
                      const RateUse &use, std::vector<PassedLine> &passed)
 {
     int changed = 0;
-    std::map<int, bool> makeUpUnits; // by sheet
+    std::map<int, bool> makeUpUnits; // The key is the sheet.
     const FigureChange change = rating(company, use.operation, kind);
     const auto isPassed = [&](const clsEstData &sheet) {
         if (kind == DataColumn::Price || use.operation == RateUse::Clear)

@@ -15,11 +15,6 @@ static_assert(basEstimate::taxContent == Cover::Tax - 1);
 
 namespace basEstimate {
 
-Money wholeTotal(Money amount)
-{
-    return trunc(amount);
-}
-
 namespace {
 
 constexpr int highestRate = 250; // in tenths of a percent; any other is a slip of the pen
@@ -86,7 +81,7 @@ TaxRule ruleOf(QString text)
     return {text.startsWith("内税") ? TaxRule::Included : TaxRule::Added, {}, namedRate(text), roundingIn(text)};
 }
 
-// Below 0 it rounds as above.
+// For the same reason as wholeTotal it rounds an amount below 0 like one above.
 Money rounded(const Company &company, Money amount, Rounding rounding)
 {
     if (rounding == Rounding::AsSet)

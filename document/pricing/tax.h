@@ -16,9 +16,12 @@ struct Taxed {
     Money net;   // It lacks an included tax.
 };
 
-// Whole yen of what a document comes to. Lines are cut downward, but this towards 0: a bill and the one that takes it
-// back make nothing.
-Money wholeTotal(Money);
+// Whole yen of what a document comes to. Lines are cut downward by floor, but this towards 0: a bill and the one that
+// takes it back must add up to 0.
+inline Money wholeTotal(Money amount)
+{
+    return trunc(amount);
+}
 
 // The tax text of a cover says "外税", "内税" or a sum, and may name a rate. Its last sign decides the rounding: "+" or
 // "上げ" up, "-" or "捨て" down, "=" or "四捨五入" to the nearest. What it leaves open is as the company has it.

@@ -45,9 +45,8 @@ QStringList VarList(clsEstimate &document)
     document.flags.Esc = false;
     const auto walk = [&](auto &self, int id) -> void {
         const clsEstData &sheet = document.estm(id);
-        const bool isHead = sheet.isPartHead();
         for (int line = 1; line <= sheet.numEnd() && !document.flags.Esc; ++line) {
-            if (!isHead || line == 1)
+            if (line <= sheet.lastWithSheet())
                 if (const int below = document.LinePush(id, line); below > 0)
                     self(self, below);
             for (const Side side : bothSides)

@@ -32,8 +32,3 @@ void OutlineView::changed(int item)
     EstTree.setExpanded(item, it.expanded);
     EstTree.setPictureType(item, it.opened);
 }
-
-void OutlineView::selected(int item)
-{
-    EstTree.setListIndex(item);
-}

@@ -15,7 +15,7 @@ public:
     void inserted(int item, int count) override;
     void removed(int item, int count) override;
     void changed(int item) override;
-    void selected(int item) override;
+    void selected(int item) override { EstTree.setListIndex(item); }
 
 private:
     clsEstimate &document;

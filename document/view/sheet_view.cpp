@@ -195,8 +195,8 @@ void SheetView::scrollBars(int panel)
         return;
     const Grid &grid = controls.DB[panel];
     MDIchild &frame = controls.mdiDetail[panel];
-    const int top = (grid.topRow() - 1) / rowsOfBar(panel) + 1,
-              left = grid.leftCol(); // the first change scrolls the grid
+    // Both are read before the first bar moves, since that scrolls the grid.
+    const int top = (grid.topRow() - 1) / rowsOfBar(panel) + 1, left = grid.leftCol();
     frame.setVScrollValue(std::min(top, frame.vScrollMax()));
     frame.setHScrollValue(std::min(left, frame.hScrollMax()));
 }
@@ -273,7 +273,8 @@ try {
     const OnError report;
     if (!shows(panel) || document.flags.noMsg)
         return;
-    const QScopedValueRollback quiet(document.flags.EndlessNomsg, true); // a question amid half a sheet helps nobody
+    const QScopedValueRollback quiet(document.flags.EndlessNomsg,
+                                     true); // Nobody can answer a question beside half a sheet.
     clsEstMdi &view = document.Ewn(panel);
     if (clsEstData &sheet = document.estm(view.nephew); sheet.numEnd() < 1 && !sheet.missing)
         sheet.raw().numEnd(1);
@@ -420,12 +421,12 @@ void SheetView::lineChanged(int sheet, int line)
             DetailDump(panel, line, true);
 }
 
-void SheetView::sheetChanged(int sheet)
+void SheetView::showElsewhere(int sheet, int source)
 {
     for (int panel = 0; panel <= document.MaxDetail; ++panel)
-        if (document.Ewn(panel).nephew == sheet)
+        if (panel != source && document.Ewn(panel).nephew == sheet)
             DetailDisp(panel);
-        else
+        else if (panel != source)
             showBelow(panel, sheet);
 }
 
@@ -458,14 +459,8 @@ void SheetView::fitBars(int panel)
 
 void SheetView::EwnFlip(int panel)
 {
-    if (!shows(panel))
-        return;
-    const int sheet = document.Ewn(panel).nephew;
-    for (int other = 0; other <= document.MaxDetail; ++other)
-        if (other != panel && document.Ewn(other).nephew == sheet)
-            DetailDisp(other);
-        else if (other != panel)
-            showBelow(other, sheet);
+    if (shows(panel))
+        showElsewhere(document.Ewn(panel).nephew, panel);
 }
 
 // The panel may lie below the sheet: its caption names lines of it, and the columns of parts are its lines.

@@ -57,7 +57,7 @@ public:
 
     // From the document
     void lineChanged(int sheet, int line) override;
-    void sheetChanged(int sheet) override;
+    void sheetChanged(int sheet) override { showElsewhere(sheet, -1); }
     void appended(int sheet) override;
     void closed(int panel) override;
 
@@ -81,6 +81,7 @@ private:
     void flow(Shown &, int line, Side);
     void color(Shown &, int line);
     void showBelow(int panel, int sheet);
+    void showElsewhere(int sheet, int source); // in all panels but the one where it was changed
 
     clsEstimate &document;
     const Controls controls;

@@ -31,11 +31,6 @@ void FormatCommand::mnuFormat_Click()
                     [&] { apply(before, settings); });
 }
 
-clsEstData &FormatCommand::sheet() const
-{
-    return panels.isOnSheet() ? panels.sheet() : cEst.estm(0);
-}
-
 FormatSettings FormatCommand::current() const
 {
     FormatSettings settings = SheetFormat::read(sheet());

@@ -11,7 +11,8 @@ public:
 
 private:
     void mnuFormat_Click();
-    clsEstData &sheet() const; // For the cover it is the breakdown.
+    // For the cover it is the breakdown.
+    clsEstData &sheet() const { return panels.isOnSheet() ? panels.sheet() : cEst.estm(0); }
     FormatSettings current() const;
     void apply(const FormatSettings &before, FormatSettings);
     bool mayLeaveOut(const FormatSettings &before, const FormatSettings &) const;

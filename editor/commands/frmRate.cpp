@@ -99,11 +99,6 @@ basEstimate::RateUse::Operation frmRate::operation()
     return basEstimate::RateUse::Operation(basQuillon::OptionIndex(optPlay));
 }
 
-void frmRate::optPlay_Click()
-{
-    fraScope.setEnabled(operation() != None);
-}
-
 void frmRate::cmdOk_Click()
 {
     Does = true;

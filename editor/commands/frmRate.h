@@ -65,7 +65,7 @@ public:
 private:
     void onLoad() override;
     void chkRound_Click();
-    void optPlay_Click();
+    void optPlay_Click() { fraScope.setEnabled(operation() != None); }
     void cmdOk_Click();
     basEstimate::RateUse::Operation operation();
 };

@@ -35,11 +35,6 @@ StampCommands::StampCommands(const EstimateParts &parts, Editors &boxes)
     window.menus.mnuPermissionCancel.on.click = {this, &StampCommands::mnuPermissionCancel_Click};
 }
 
-void StampCommands::mnuPermissionRegNum_Click()
-{
-    sign("mnuPermissionRegnum_Click", [this] { return askSlot(); });
-}
-
 void StampCommands::mnuPermissionRegOrder_Click(int slot)
 {
     if (const Permit stamp = permits.value(slot); stamp.number != 0)
@@ -123,11 +118,6 @@ void StampCommands::cancel()
     else if (isConfirmed("すべての承認を取り消します")) {
         change([this] { permits = QList<Permit>(usualStampSlots); });
     }
-}
-
-bool StampCommands::isReadOnly()
-{
-    return cEst.flags.Locked && protection.forbids();
 }
 
 bool StampCommands::hasSignedAlready()

@@ -8,7 +8,10 @@ public:
     StampCommands(const EstimateParts &, Editors &);
 
 private:
-    void mnuPermissionRegNum_Click();
+    void mnuPermissionRegNum_Click()
+    {
+        sign("mnuPermissionRegnum_Click", [this] { return askSlot(); });
+    }
     void mnuPermissionRegOrder_Click(int slot);
     void mnuPermissionCancel_Click();
 
@@ -17,7 +20,7 @@ private:
     std::optional<int> askSlot();
     void PermissionDisp(int slot);
     void cancel();
-    bool isReadOnly(); // He has been told why.
+    bool isReadOnly() { return cEst.flags.Locked && protection.forbids(); } // He has been told why.
     bool hasSignedAlready();
     const Permit *stampOfHigherRank() const;
     void change(const std::function<void()> &);

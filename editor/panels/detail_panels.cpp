@@ -13,31 +13,16 @@ DetailPanels::DetailPanels(EstimateWindow &owner, Notices &messages, const Prote
 {
     cEst.panels = this;
     cEst.delayed.timer = [this](bool on) { window.timDelay.setRunning(on); };
-    cEst.delayed.show = [this](const DelayQueue::Entry &edited) { EwnFlip(edited.panel); };
+    cEst.delayed.show = [this](int panel) { EwnFlip(panel); };
     cEst.delayed.showTotals = [this] { totals.AmountDisp(current()); };
     window.timDelay.on.tick = cEst.lock.inBackground([this] { cEst.delayed.DelayTimer(); });
     window.mdiDetail.on.resize = {this, &DetailPanels::mdiDetail_Resize};
     window.mdiDetail.on.vScrollChange = window.mdiDetail.on.hScrollChange = [this](int panel) { scrollGrid(panel); };
 }
 
-bool DetailPanels::isOnSheet() const
-{
-    return current() != coverPanel && view().nephew >= 0;
-}
-
 int DetailPanels::line() const
 {
     return std::max(RowToLine(grid().row()), 1);
-}
-
-int DetailPanels::ownLine() const
-{
-    return sheet().hNumOf(sheet().mLebel(), view().Bpos);
-}
-
-int DetailPanels::rowsOfPage() const
-{
-    return std::max(int(grid().height() / std::max(grid().rowHeight(1), 1.0) / 1.1), 1);
 }
 
 void DetailPanels::show(int panel, int id, int part)
@@ -288,11 +273,6 @@ void DetailPanels::tellFull(int id) const
     const QString kind = full.mLebel() == 0 ? "内訳書" : "明細書";
     const QString limit = QString::number(full.numEnd() + cEst.rack.room(id));
     notices.refuse((window.isOldStyle() ? "従来型の" : "この") + kind + "では" + limit + "行までしか入力できません");
-}
-
-bool DetailPanels::hasSelection() const
-{
-    return isOnSheet() && view().selBegin > 0;
 }
 
 SelectedLines DetailPanels::selection() const

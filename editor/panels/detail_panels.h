@@ -25,13 +25,15 @@ public:
 
     // The current panel. Sheet, view and grid must not be asked for while it is the cover.
     int current() const { return cEst.dtIndex; }
-    bool isOnSheet() const;
+    bool isOnSheet() const { return current() != coverPanel && view().nephew >= 0; }
     clsEstData &sheet() const { return cEst.estm(view().nephew); }
     clsEstMdi &view() const { return cEst.Ewn(current()); }
     Grid &grid() const { return window.DB[current()]; }
-    int line() const;       // under the cursor
-    int ownLine() const;    // This line of the sheet above leads to the current one.
-    int rowsOfPage() const; // A page key passes so many of the rows that are shown.
+    int line() const; // under the cursor
+    // This line of the sheet above leads to the current one.
+    int ownLine() const { return sheet().hNumOf(sheet().mLebel(), view().Bpos); }
+    // A page key passes so many of the rows that are shown.
+    int rowsOfPage() const { return std::max(int(grid().height() / std::max(grid().rowHeight(1), 1.0) / 1.1), 1); }
 
     // Below a part head one sheet serves all parts, and a panel shows one of them; other sheets have part 0.
     void show(int panel, int sheet, int part = 0);
@@ -56,7 +58,7 @@ public:
     void tellFull(int sheet) const;
 
     // Without a selection, the line under the cursor counts as selected.
-    bool hasSelection() const;
+    bool hasSelection() const { return isOnSheet() && view().selBegin > 0; }
     SelectedLines selection() const;
     void select(int from, int to); // The cursor stays on the first line named.
     void unselect();

@@ -29,11 +29,6 @@ GridPlace CursorMove::across(GridPlace from, Direction direction)
     return to;
 }
 
-GridPlace CursorMove::byRows(GridPlace from, int count)
-{
-    return toRow(from, from.row + count * rowStep());
-}
-
 GridPlace CursorMove::toRow(GridPlace from, int row)
 {
     const Direction direction = row < from.row ? Back : Forward;
@@ -113,11 +108,6 @@ int CursorMove::nearest(int col, const std::function<bool(int)> &suits) const
             if (near >= 1 && near <= lastCol() && suits(near))
                 return near;
     return col;
-}
-
-int CursorMove::nearestShown(int col) const
-{
-    return nearest(col, [this](int near) { return table.width(near) > 0; });
 }
 
 int CursorMove::lastRow() const

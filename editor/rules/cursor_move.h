@@ -20,7 +20,8 @@ public:
 
     enum Direction { Back = -1, Forward = 1 };
     GridPlace across(GridPlace from, Direction); // to the next cell in reading order
-    GridPlace byRows(GridPlace from, int count); // Only rows that are shown count; upward is below 0.
+    // Only rows that are shown count; upward is below 0.
+    GridPlace byRows(GridPlace from, int count) { return toRow(from, from.row + count * rowStep()); }
     GridPlace toRow(GridPlace from, int row);
     GridPlace clicked(GridPlace);
     GridPlace settled(GridPlace) const; // A row and a column that are shown, and of price and amount the one to type.
@@ -31,7 +32,10 @@ private:
     bool isLumpSum(int row) const;
     bool isMissingInOldFiles(GridPlace) const;
     int nearest(int col, const std::function<bool(int)> &suits) const;
-    int nearestShown(int col) const;
+    int nearestShown(int col) const
+    {
+        return nearest(col, [this](int near) { return table.width(near) > 0; });
+    }
     int lastCol() const { return int(table.columns.size()) - 1; }
     int lastRow() const;
     int rowStep() const { return view.gk ? 1 : 2; }

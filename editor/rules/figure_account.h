@@ -10,8 +10,8 @@ class clsEstData;
 class FigureAccount {
 public:
     QString deed = "%1行の数字が変わりました。"; // %1 is the number of lines.
-    QString caption;                             // of the message box that names what has stayed
-    QString advice;                              // stands at its end
+    QString caption;                             // A message box with it names what has stayed,
+    QString advice;                              // and ends with this.
 
     QString rest = ChangeAccount().rest;
 

@@ -11,11 +11,6 @@ Protection::Protection(EstimateWindow &owner, Notices &messages) : window(owner)
     window.cEst.guard = this;
 }
 
-int Protection::approver(Stamps stamps) const
-{
-    return approverOver(window.cEst.cover.permits, stamps);
-}
-
 bool Protection::Protect()
 {
     if (forbids())
@@ -60,24 +55,9 @@ bool Protection::forbids(Stamps stamps)
     return number != 0;
 }
 
-bool Protection::isProtected() const
-{
-    return window.cEst.flags.Locked || approver(Stamps::OfHisRankOrHigher) != 0;
-}
-
-bool Protection::takesPayments() const
-{
-    return window.wk() == DocumentKind::Bill && !window.cEst.flags.Locked;
-}
-
 bool Protection::covers(int coverField) const
 {
     return CoverField::of(coverField).meaning != CoverField::WhatCame || !takesPayments();
-}
-
-Right::Kind Protection::EstTyp() const
-{
-    return window.SEE ? Right::Kind::reference() : window.wk();
 }
 
 NeededRight Protection::toReadCosts() const

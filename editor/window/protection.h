@@ -16,12 +16,13 @@ public:
     // Both answer true for a protected document, as the user has been told.
     bool Protect();                                   // It asks whoever may change an approved document.
     bool forbids(Stamps = Stamps::OfHisRankOrHigher); // Stamps that he may take off do not count.
-    bool isProtected() const;
-    bool takesPayments() const; // An approved bill does: what it asks for stays.
+    bool isProtected() const { return window.cEst.flags.Locked || approver(Stamps::OfHisRankOrHigher) != 0; }
+    // An approved bill does: what it asks for stays.
+    bool takesPayments() const { return window.wk() == DocumentKind::Bill && !window.cEst.flags.Locked; }
     bool covers(int coverField) const;
     void takeStampsOff(); // Call after whatever may have changed the document.
 
-    Right::Kind EstTyp() const;
+    Right::Kind EstTyp() const { return window.SEE ? Right::Kind::reference() : window.wk(); }
     NeededRight toInsertLines() const { return {Right::InsertLines(EstTyp()), "行の挿入"}; }
     NeededRight toReadCosts() const;   // in a formula that names the cost side
     bool refuses(const NeededRight &); // tells the user
@@ -31,7 +32,8 @@ public:
     bool allows(Change) override;
 
 private:
-    int approver(Stamps) const; // his member number; 0: nobody
+    // his member number; 0: nobody
+    int approver(Stamps stamps) const { return approverOver(window.cEst.cover.permits, stamps); }
 
     EstimateWindow &window;
     Notices &notices;

@@ -70,11 +70,6 @@ void clsFont::StrDoc()
     NewPage();
 }
 
-void clsFont::NewPage()
-{
-    begun = false;
-}
-
 void clsFont::Cls()
 {
     if (std::exchange(begun, false))
@@ -111,26 +106,6 @@ void clsFont::FontSize(double points)
         Font_.size = points;
 }
 
-double clsFont::ScaleWidth() const
-{
-    return blank.printable().width();
-}
-
-double clsFont::ScaleHeight() const
-{
-    return blank.printable().height();
-}
-
-double clsFont::ScaleLeft() const
-{
-    return -blank.border.left();
-}
-
-double clsFont::ScaleTop() const
-{
-    return -blank.border.top();
-}
-
 double clsFont::ScaleX(double width, Scale from, Scale to)
 {
     return width * unitOnPaper(from).width() / unitOnPaper(to).width();
@@ -139,16 +114,6 @@ double clsFont::ScaleX(double width, Scale from, Scale to)
 double clsFont::ScaleY(double height, Scale from, Scale to)
 {
     return height * unitOnPaper(from).height() / unitOnPaper(to).height();
-}
-
-double clsFont::TextWidth(const QString &text) const
-{
-    return widthOf(text, Font_);
-}
-
-double clsFont::TextHeight() const
-{
-    return heightOf(Font_);
 }
 
 void clsFont::PrintText(const QString &text)
@@ -287,19 +252,9 @@ double clsFont::ShowFont(const QString &text, double x, double y)
     return ShowFont(text, x, y, {.name = Font_.name, .size = Font_.size, .italic = Font_.italic, .bold = Font_.bold});
 }
 
-Color clsFont::mixed(Color color) const
-{
-    return DrawMode == Mix::Blacken ? Black : color;
-}
-
 Pen clsFont::pen(std::optional<Color> color) const
 {
     return {mixed(color.value_or(ForeColor)), std::max(1, DrawWidth) * penStep, DrawStyle};
-}
-
-Fill clsFont::fill(Color color, Hatch hatch) const
-{
-    return {mixed(color), hatch, DrawMode == Mix::Cover};
 }
 
 void clsFont::PrintLine(QPointF from, QPointF to, Shape shape, std::optional<Color> color)

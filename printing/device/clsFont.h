@@ -41,10 +41,10 @@ public:
     double FontSize() const { return Font_.size; }
     void FontSize(double points); // 0 or less is ignored.
 
-    double ScaleWidth() const; // of the printable area
-    double ScaleHeight() const;
-    double TextWidth(const QString &) const;
-    double TextHeight() const;
+    double ScaleWidth() const { return blank.printable().width(); } // of the printable area
+    double ScaleHeight() const { return blank.printable().height(); }
+    double TextWidth(const QString &text) const { return widthOf(text, Font_); }
+    double TextHeight() const { return heightOf(Font_); }
 
     void PrintText(const QString &); // CurrentX moves behind it.
     // Answers what it has printed. A text that was cut ends in "…". One that no longer could be read when it is
@@ -67,15 +67,15 @@ public:
     QSizeF printedSize(const Picture &, QSizeF given) const;
 
     void StrDoc(); // Only a device whose document has ended needs it.
-    void NewPage();
+    void NewPage() { begun = false; }
     void KillDoc(); // Drops all pages.
     void EndDoc();  // What is drawn afterwards leaves no mark.
     void AbtDoc();  // Drops all pages and ends the document.
     bool pageBegun() const { return begun; }
 
     // What follows is for other editions.
-    double ScaleLeft() const; // The sheet's corner lies at or before 0.
-    double ScaleTop() const;
+    double ScaleLeft() const { return -blank.border.left(); } // The sheet's corner lies at or before 0.
+    double ScaleTop() const { return -blank.border.top(); }
     // They turn a width and a height from one unit into another. A pixel is the step of the pen's width.
     static double ScaleX(double width, Scale from, Scale to);
     static double ScaleY(double height, Scale from, Scale to);
@@ -91,9 +91,9 @@ public:
 
 private:
     template<class Drawing> void draw(Drawing);
-    Color mixed(Color) const;
+    Color mixed(Color color) const { return DrawMode == Mix::Blacken ? Black : color; }
     Pen pen(std::optional<Color>) const;
-    Fill fill(Color, Hatch = Hatch::Plain) const;
+    Fill fill(Color color, Hatch hatch = Hatch::Plain) const { return {mixed(color), hatch, DrawMode == Mix::Cover}; }
     void printPiece(const QString &);
     void printCondensed(const QString &, double share);
     void printStacked(const QString &);

@@ -67,11 +67,6 @@ Lettering::Lettering(const FontSpec &stored, const TextBlock &box) : spec(stored
     font.angle = block.angle;
 }
 
-double Lettering::pitch() const
-{
-    return heightOf(font) * 1.2;
-}
-
 QStringList Lettering::lines(const QString &text) const
 {
     if (inOnePiece)

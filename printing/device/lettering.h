@@ -22,7 +22,7 @@ public:
     bool inOnePiece = false; // True breaks no line, whatever the text and the width.
 
     QStringList lines(const QString &) const;
-    double pitch() const;
+    double pitch() const { return heightOf(font) * 1.2; }
     double width(const QString &) const; // of its widest line
     void draw(Page &, QPointF topLeft, const QString &) const;
 

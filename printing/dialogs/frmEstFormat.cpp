@@ -308,11 +308,6 @@ void frmEstFormat::chooseBackColor(int index)
     sample.setBackColor(askColor(sample.backColor()).value_or(sample.backColor()));
 }
 
-QString frmEstFormat::commonSection() const
-{
-    return given.wk == DocumentKind::Estimate ? "[見積明細]" : "[請求明細]";
-}
-
 QStringList frmEstFormat::commonFormat()
 {
     const FormatSettings settings = chosen();
@@ -363,11 +358,6 @@ void frmEstFormat::cmdAllReset_Click()
     enableUnitsAndNumbers(!company.DosCompat);
     fraColor.setEnabled(true);
     cmdOk.setFocus();
-}
-
-bool frmEstFormat::unitsFit()
-{
-    return unitFits(txtSetUnit) && unitFits(txtSameUnit);
 }
 
 void frmEstFormat::cmdOk_Click()

@@ -133,14 +133,14 @@ private:
     void limitToOldFile();
     FormatSettings chosen();
     bool unitFits(TextBox &);
-    bool unitsFit();
+    bool unitsFit() { return unitFits(txtSetUnit) && unitFits(txtSameUnit); }
     void chkColFix_Click(int index);
     void chooseForeColor(int index);
     void chooseBackColor(int index);
     void cmdAllSet_Click();
     void cmdAllReset_Click();
     void cmdOk_Click();
-    QString commonSection() const;
+    QString commonSection() const { return given.wk == DocumentKind::Estimate ? "[見積明細]" : "[請求明細]"; }
     QStringList commonFormat();
 
     FormatSettings given;

@@ -11,9 +11,13 @@
 
 namespace {
 
-const QStringList colorNames{"黒", "赤", "青", "緑", "黄色", "水色", "紫"};
-const QList<Color> colors{Black, 0x0000FF, 0xFF0000, 0x008000, 0x00FFFF, 0xFFFF00, 0xFF00FF};
-const QStringList ratioNames{"標準", "横倍", "縦倍", "４倍"}; // in the order of their codes, from 1
+struct NamedColor {
+    QString name;
+    Color color;
+};
+const NamedColor colors[] = {{"黒", Black},      {"赤", 0x0000FF},   {"青", 0xFF0000}, {"緑", 0x008000},
+                             {"黄色", 0x00FFFF}, {"水色", 0xFFFF00}, {"紫", 0xFF00FF}};
+const QStringList ratioNames{"標準", "横倍", "縦倍", "４倍"}; // A font's record counts them from 1, in this order.
 constexpr double mostPercent = 500;
 constexpr double largestSize = 999;
 
@@ -72,7 +76,8 @@ void frmFont::onLoad()
     cmbFontSize.addAll(sizes());
     cmbAlignment.addAll({"左寄", "中央寄", "右寄", "両端揃"});
     cmbUnderline.addAll({"なし", "実線", "二重線", "点線"});
-    cmbColor.addAll(colorNames);
+    for (const NamedColor &each : colors)
+        cmbColor.add(each.name);
 }
 
 void frmFont::present(const FontSpec &spec)
@@ -82,7 +87,8 @@ void frmFont::present(const FontSpec &spec)
     choose(cmbFontSize, generalText(spec.size));
     cmbAlignment.setListIndex(int(spec.align));
     cmbUnderline.setListIndex(int(spec.underline));
-    choose(cmbColor, colorNames.value(colors.indexOf(spec.color), hexText(spec.color)));
+    const auto known = std::ranges::find(colors, spec.color, &NamedColor::color);
+    choose(cmbColor, known == std::end(colors) ? hexText(spec.color) : known->name);
     chkBold.setValue(spec.bold);
     chkItalic.setValue(spec.italic);
     const bool isPercent = spec.ratio >= FontSpec::LeastPercent;
@@ -97,7 +103,8 @@ FontSpec frmFont::chosen() const
     spec.size = std::clamp(leadingNumber(cmbFontSize.text()), 0.0, largestSize);
     spec.align = FontSpec::Alignment(std::max(0, cmbAlignment.listIndex()));
     spec.underline = FontSpec::Underline(std::max(0, cmbUnderline.listIndex()));
-    spec.color = colors.value(colorNames.indexOf(cmbColor.text()), spec.color);
+    if (const auto named = std::ranges::find(colors, cmbColor.text(), &NamedColor::name); named != std::end(colors))
+        spec.color = named->color;
     spec.bold = chkBold.value();
     spec.italic = chkItalic.value();
     if (const double percent = leadingNumber(txtFontWidth.text()); percent >= FontSpec::LeastPercent)

@@ -316,11 +316,6 @@ void CoverPage::drawCaptions()
     }
 }
 
-Font CoverPage::stampFont() const
-{
-    return laidOver(laidOver(run.bodyFont(), format.StampFont), run.DialogFont());
-}
-
 QRectF CoverPage::stampFrame() const
 {
     if (format.StampsOff || format.StampX <= 0 || format.StampY <= 0 || format.StampBoxes <= 0 || format.StampSize <= 0)

@@ -29,7 +29,7 @@ private:
     };
     QList<Image> images() const;
     QRectF stampFrame() const; // with its headings
-    Font stampFont() const;
+    Font stampFont() const { return laidOver(laidOver(run.bodyFont(), format.StampFont), run.DialogFont()); }
     double closestLines() const;
     Piece piece(const PrintPart &, const QString &text) const;
     void FaceFont(int item);

@@ -145,11 +145,6 @@ void CoverTexts::takeAmounts()
     amount = paper.asked - tax;
 }
 
-bool CoverTexts::asksForPart() const
-{
-    return options.thisTime && payments.isInParts();
-}
-
 static bool isPayment(int item)
 {
     return item >= FaceItem::WholeAmount && item <= FaceItem::Later;
@@ -346,44 +341,15 @@ QString CoverTexts::value(int item) const
     return pattern.isEmpty() || pattern == R"("")" ? usualValue(item) : patterned(item, pattern);
 }
 
-namespace {
-
-struct NamedSum {
-    enum Readers { All, OwnFirm }; // The same form serves for the customer's copy.
-
-    const char *word; // in a free text, as "<ESTTOTAL>"
-    Readers readers;
-    Money CoverTexts::Sums::*sum;
-};
-
-// The compiler refuses a row that leaves something open.
-#pragma GCC diagnostic error "-Wmissing-field-initializers"
-
-// clang-format off
-constexpr NamedSum namedSums[] = {
-    {"ESTTOTAL", NamedSum::All,     &CoverTexts::Sums::lines},
-    {"ESTCOST",  NamedSum::OwnFirm, &CoverTexts::Sums::cost},
-    {"ESTTAX",   NamedSum::All,     &CoverTexts::Sums::total},
-};
-// clang-format on
-
-}
-
-QStringList CoverTexts::sumWords()
-{
-    QStringList words;
-    for (const NamedSum &sum : namedSums)
-        words += sum.word;
-    return words;
-}
-
 std::optional<QString> CoverTexts::keyword(const QString &word) const
 {
-    for (const NamedSum &sum : namedSums)
-        if (word == sum.word) {
-            const bool isShown = options.showsAmounts() && (sum.readers == NamedSum::All || options.showsCosts());
-            return isShown ? format(sums().*sum.sum, "#########,###") : QString();
-        }
+    const auto shown = [this](Money sum) { return options.showsAmounts() ? format(sum, "#########,###") : QString(); };
+    if (word == "ESTTOTAL")
+        return shown(sums().lines);
+    if (word == "ESTTAX")
+        return shown(sums().total);
+    if (word == "ESTCOST") // The same form serves for the customer's copy.
+        return options.showsCosts() ? shown(sums().cost) : QString();
     if (word == "ESTNUMBER")
         return QString::number(source.EstNum);
     if (word != "ISSUEDATE" && !word.startsWith("ISSUEDATE("))

@@ -18,17 +18,15 @@ public:
     bool isLeftOut(int item) const;          // It has nothing to say in this printout.
     static bool isFigure(int item);
 
-    // What a free text may name, as "<ESTTOTAL>". They are those of the paper: an approved one stays as it was.
+private:
+    // They are those of the paper: an approved one stays as it was.
     struct Sums {
         Money lines, cost, total; // of the whole document; only the total has its tax in it
         Money asked, askedTax;    // what the paper asks for, which may be a part, and the tax in that
     };
-    static QStringList sumWords();
-
-private:
     Sums sums() const;
     void takeAmounts();
-    bool asksForPart() const;
+    bool asksForPart() const { return options.thisTime && payments.isInParts(); }
     QString title() const;
     QString usualLabel(int item) const;
     bool hasOwnLabel(int item) const;

@@ -379,11 +379,6 @@ double LinePrinter::drawFigure(const Cell &cell, Column column, double y, double
     return left;
 }
 
-double LinePrinter::totalRows() const
-{
-    return table.plainRow() * (options.costs == CostMode::TwoRows ? 2 : 1);
-}
-
 QString LinePrinter::totalLabel(const clsEstData &sheet) const
 {
     const bool isBreakdown = sheet.mLebel() == 0;

@@ -19,7 +19,7 @@ public:
     void TitleLine(const clsEstData &, const QString &number);
     void LinePrint(const PrintedLine &);
     void TotalLine(const clsEstData &);
-    double totalRows() const;
+    double totalRows() const { return table.plainRow() * (options.costs == CostMode::TwoRows ? 2 : 1); }
 
 private:
     using Column = PaperColumns::Column;

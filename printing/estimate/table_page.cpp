@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr double slack = 0.01; // of a row, against rounding
+static constexpr double slack = 0.01; // This part of a row is only a rounding error.
 
 TablePage::TablePage(const PrintRun &shared)
     : columns(shared), run(shared), format(run.format), device(run.device), coverShared(run.tableSharesCover())
@@ -15,11 +15,6 @@ void TablePage::nameSheet(const clsEstData &sheet)
 {
     isBreakdown = sheet.mLebel() == 0;
     sheetTitle = sheet.hTitle(sheet.mLebel(), Side::Estimate);
-}
-
-int TablePage::pageNumber() const
-{
-    return PageNo - (format.CoverUnnumbered && run.options.firstDetailPage != 0 ? 1 : 0);
 }
 
 void TablePage::numberNextPage(int atLeast)

@@ -28,7 +28,7 @@ public:
     double RowPitch() const { return pitch; }
     double rowsLeft() const { return (BodyBottom - CurY) / pitch; }
     double plainRow() const { return format.halfRows() ? 0.5 : 1; } // the height of one text line, in rows
-    int pageNumber() const;
+    int pageNumber() const { return PageNo - (format.CoverUnnumbered && run.options.firstDetailPage != 0 ? 1 : 0); }
 
 private:
     void HeaderPrint();

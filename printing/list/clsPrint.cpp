@@ -122,11 +122,6 @@ bool clsPrint::isRunning()
     return !dropped;
 }
 
-ListTable *clsPrint::table()
-{
-    return isRunning() && rows && !IDout ? &*rows : nullptr;
-}
-
 void clsPrint::HeadData(const QList<Column> &columns)
 {
     recorded.caption = Header;
@@ -167,11 +162,6 @@ void clsPrint::Message(const QString &text)
     members.IdleCount = 0;
     if (isRunning() && delivery && !delivery->progress(Header, text))
         Cancel();
-}
-
-double clsPrint::LineDraw(std::optional<int> lines)
-{
-    return table() ? rows->LineDraw(lines) : 0;
 }
 
 void clsPrint::DirectPrint(const QString &text, Across x, Down y, const std::optional<Font> &font)

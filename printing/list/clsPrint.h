@@ -20,11 +20,11 @@ public:
 
     void OneLine(const Row &) override;
     void Counter(const QString &progress) override;
-    double LineDraw(std::optional<int> lines = {}) override;
+    double LineDraw(std::optional<int> lines = {}) override { return table() ? rows->LineDraw(lines) : 0; }
     void DirectPrint(const QString &, Across, Down, const std::optional<Font> & = {}) override;
     void HeadNew(std::optional<double> y = {}) override;
     // For all else that can be drawn. It is null when there is nothing to draw on, or the run is stopped.
-    ListTable *table();
+    ListTable *table() { return isRunning() && rows && !IDout ? &*rows : nullptr; }
 
     void Cancel();
     void fin() override;

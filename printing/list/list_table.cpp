@@ -79,16 +79,6 @@ void ListTable::repeatAcross(const QList<Column> &wanted)
     blockTop = topY + cfont.TextHeight();
 }
 
-void ListTable::PitchAdjust()
-{
-    lineHeight = cfont.TextHeight() * std::max(settings.PitchRatio, 0.1);
-}
-
-Font ListTable::headerFont() const
-{
-    return columns.isEmpty() ? defaultFont : columns.first().font;
-}
-
 // A rule lies halfway between two lines of text.
 double ListTable::ruleAbove(double y) const
 {

@@ -19,7 +19,7 @@ public:
     // The next row begins with a header for these columns. One that would pass the right margin is narrowed.
     void HeadData(const QList<Column> &);
     void repeatAcross(const QList<Column> &);
-    void PitchAdjust();
+    void PitchAdjust() { lineHeight = cfont.TextHeight() * std::max(settings.PitchRatio, 0.1); }
 
     void HeadNew(std::optional<double> belowTop);
     void continueBelow(); // The next table begins where the device stands.
@@ -55,7 +55,7 @@ private:
     void verticalRule(double x, double top, double bottom, qsizetype number, int penWidth);
     double rowTop(int row) const { return blockTop + row * lineHeight; }
     double ruleAbove(double y) const;
-    Font headerFont() const;
+    Font headerFont() const { return columns.isEmpty() ? defaultFont : columns.first().font; }
 
     clsFont &cfont;
     const ListPrinter &settings;

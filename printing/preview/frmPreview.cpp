@@ -110,11 +110,6 @@ void frmPreview::showStrip(Subject of)
     showAlone();
 }
 
-void frmPreview::Message(const QString &text)
-{
-    lblMessage.setCaption(QString(text).replace('&', "&&"));
-}
-
 bool frmPreview::goesOn(const QString &progress)
 {
     if (state == State::Running)

@@ -60,7 +60,7 @@ private:
 
     bool doPreview() const { return !pages.isEmpty(); }
     bool onLastPage() const { return shownPage + 1 >= pages.size(); }
-    void Message(const QString &);
+    void Message(const QString &text) { lblMessage.setCaption(QString(text).replace('&', "&&")); }
     void enter(State);
     void showPage(int index);
     void runOn();

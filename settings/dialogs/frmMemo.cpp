@@ -327,11 +327,6 @@ void frmMemo::cmdCancel_Click()
         giveMailUp();
 }
 
-bool frmMemo::hasAddress() const
-{
-    return !txtMailAddress.text().trimmed().isEmpty();
-}
-
 void frmMemo::leaveMail()
 {
     if (!hasAddress()) {

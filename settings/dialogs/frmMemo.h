@@ -71,7 +71,7 @@ private:
     void cmdSent_Click();
     void cmdCancel_Click();
 
-    bool hasAddress() const;
+    bool hasAddress() const { return !txtMailAddress.text().trimmed().isEmpty(); }
     void leaveMail();
     void sendMail();
     void leaveMemo();

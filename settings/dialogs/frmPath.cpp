@@ -77,11 +77,6 @@ catch (const Leave &) {
     drvPath.setDrive(dirPath.path());
 }
 
-void frmPath::dirPath_Change()
-{
-    txtPath.setText(dirPath.path());
-}
-
 void frmPath::cmdEsc_Click()
 {
     hide();

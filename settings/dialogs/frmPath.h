@@ -34,7 +34,7 @@ private:
     void onLoad() override;
     void onQueryUnload(bool &cancel, CloseBy) override;
     void drvPath_Change();
-    void dirPath_Change();
+    void dirPath_Change() { txtPath.setText(dirPath.path()); }
     void BackupMakeDir_Click();
     void cmdEsc_Click();
 

@@ -76,11 +76,6 @@ void frmPermit::toggle(int row, int col)
             showRow(i);
 }
 
-void frmPermit::spdRights_Click()
-{
-    toggle(spdRights.mouseRow(), spdRights.mouseCol());
-}
-
 void frmPermit::spdRights_KeyPress(char16_t &letter)
 {
     if (letter == ' ')

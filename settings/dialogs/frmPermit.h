@@ -29,7 +29,7 @@ public:
 private:
     void onLoad() override;
     void showGroup();
-    void spdRights_Click();
+    void spdRights_Click() { toggle(spdRights.mouseRow(), spdRights.mouseCol()); }
     void spdRights_KeyPress(char16_t &);
     void cmdOk_Click();
     void toggle(int row, int col); // row 0: all that are shown

@@ -33,11 +33,6 @@ void frmZip::onLoad()
     centre();
 }
 
-void frmZip::onUnload(bool &)
-{
-    ZipIndex = -1;
-}
-
 void frmZip::Form_Resize()
 {
     if (windowState() == WindowState::Minimised)

@@ -24,7 +24,7 @@ public:
 
 private:
     void onLoad() override;
-    void onUnload(bool &cancel) override;
+    void onUnload(bool &) override { ZipIndex = -1; }
     void Form_Resize();
     void cmdOk_Click();
     void cmdEsc_Click();

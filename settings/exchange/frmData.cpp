@@ -147,11 +147,6 @@ void frmData::onLoad()
     }
 }
 
-void frmData::onQueryUnload(bool &cancel, CloseBy by)
-{
-    cancel = working && by == CloseBy::ControlMenu;
-}
-
 void frmData::onUnload(bool &)
 {
     FormSave(*this, placeSection);
@@ -227,11 +222,6 @@ void frmData::RememberFileName(Tab tab)
 void frmData::tell(const QString &message)
 {
     showName(lblMessage, message);
-}
-
-QString frmData::kindWord() const
-{
-    return wk == DocumentKind::Estimate ? "見積書" : "請求書";
 }
 
 void frmData::cmdSend_Click()
@@ -485,11 +475,6 @@ std::optional<ReceivedFile> frmData::confirmed(const QString &path, bool overwri
         return file;
     showName(lblRecieveName, {});
     return {};
-}
-
-bool frmData::isOtherKind(const ReceivedFile &file) const
-{
-    return file.isBill && wk == DocumentKind::Estimate;
 }
 
 QString frmData::receiveAll(const QStringList &paths)

@@ -51,7 +51,7 @@ public:
 private:
     void run(Form *father);
     void onLoad() override;
-    void onQueryUnload(bool &cancel, CloseBy) override;
+    void onQueryUnload(bool &cancel, CloseBy by) override { cancel = working && by == CloseBy::ControlMenu; }
     void onUnload(bool &cancel) override;
     void Form_KeyDown(Key &);
     void turnPage();
@@ -60,7 +60,7 @@ private:
     void chkMail_Click();
     void RememberFileName(Tab);
     void tell(const QString &message);
-    QString kindWord() const;
+    QString kindWord() const { return wk == DocumentKind::Estimate ? "見積書" : "請求書"; }
 
     void cmdSend_Click();
     bool maySend(); // The user has heard what the other firm could not know.
@@ -78,7 +78,8 @@ private:
     News catchUp();
     bool agreesToLose(const ReceivedFile &);
     bool mayAdd();
-    bool isOtherKind(const ReceivedFile &) const; // than the documents of this list
+    // than the documents of this list
+    bool isOtherKind(const ReceivedFile &file) const { return file.isBill && wk == DocumentKind::Estimate; }
     std::optional<ReceivedFile> confirmed(const QString &path, bool overwrites);
     QString receiveAll(const QStringList &paths); // Answers which of them failed; empty: none.
     Result receiveOne(ReceivedFile &);

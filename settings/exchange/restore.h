@@ -36,12 +36,12 @@ public:
 
     Restore();
     ~Restore();
-    void look(); // for what the backup has that is set up
+    void look(); // Finds out what the backup has.
     bool isOfOthers() const { return backup.isOfOthers(); }
 
     // Without categories everything is meant, without a number all files of them.
     void choose(const QStringList &categories, const QString &number = {});
-    QStringList files() const;            // what there is of them
+    QStringList files() const;            // The backup has these of them.
     bool has(const QString &title) const; // "MI7" is among the chosen.
     QStringList deletedSince() const;     // These were no longer among the data at the last backup.
     // The backup lacks what was written in these documents since, and their approvals. It is empty with a typed number,

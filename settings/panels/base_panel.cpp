@@ -57,11 +57,6 @@ BasePanel::BasePanel(SettingsFrame &owner)
     cmdBaseEsc.on.click = [this] { cancel(); };
 }
 
-void BasePanel::onLoad()
-{
-    cmbPayDay.addAll({"当月", "翌月", "翌々月", "3ヶ月後"});
-}
-
 void BasePanel::onOpen()
 {
     window.defaultButton = &cmdBaseOk;

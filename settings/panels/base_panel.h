@@ -27,7 +27,7 @@ public:
     // clang-format on
 
 private:
-    void onLoad() override;
+    void onLoad() override { cmbPayDay.addAll({"当月", "翌月", "翌々月", "3ヶ月後"}); }
     void onOpen() override;
     void cmdBaseOk_Click();
     void chkAutoCopy_Click();

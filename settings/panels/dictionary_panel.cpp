@@ -138,11 +138,6 @@ void DictionaryPanel::onOpen()
     showMenu();
 }
 
-void DictionaryPanel::onClose()
-{
-    setMode(Mode::Menu);
-}
-
 void DictionaryPanel::showMenu()
 {
     if (isOpen())

@@ -37,7 +37,7 @@ private:
 
     void wireRange();
     void onOpen() override;
-    void onClose() override;
+    void onClose() override { setMode(Mode::Menu); }
     void showMode(Mode, const QString &caption, const QString &comment);
     void showMenu();
     void chkCherge_Click();

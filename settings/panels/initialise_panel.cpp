@@ -74,11 +74,6 @@ void InitialisePanel::drvFormat_Change()
     showOwnDrive();
 }
 
-void InitialisePanel::showUsualPath()
-{
-    txtFormat.setText(drvFormat.drive().left(2) + "\\EST\\DATA\\");
-}
-
 void InitialisePanel::cmdPathMake_Click()
 {
     if (!askOkCancel("クイロンでパスを変更するのは極力避けてください", Msg::Exclamation, "パス変更"))

@@ -22,7 +22,7 @@ public:
 private:
     void onOpen() override;
     void showOwnDrive();
-    void showUsualPath();
+    void showUsualPath() { txtFormat.setText(drvFormat.drive().left(2) + "\\EST\\DATA\\"); }
     void drvFormat_Change();
     void cmdPathMake_Click();
     void cmdFormatOk_Click();

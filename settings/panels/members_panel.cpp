@@ -147,11 +147,6 @@ void MembersPanel::onOpen()
         msgBox("ネットワークはロックされています 変更できません", Msg::Exclamation, "ネットワーク");
 }
 
-void MembersPanel::onClose()
-{
-    lock.release();
-}
-
 void MembersPanel::fillNames(const QString &chosen)
 {
     cmbChergeName.clear();
@@ -405,10 +400,10 @@ bool MembersPanel::mayEditOwn(const QString &feature, Right::Path right)
 
 void MembersPanel::cmdNetWorkOk_Click()
 {
-    if (codeTyped) { // and not yet registered
+    if (codeTyped) { // It has not been registered yet.
         cmdChergeSet_Click();
         if (std::exchange(codeTyped, false) || !isOpen())
-            return; // once: he knows now why it is not stored
+            return; // He has been told why it is not stored. The next Ok leaves it out.
     }
     if (!members.ChergeMax)
         return releaseServer();

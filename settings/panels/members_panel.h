@@ -43,7 +43,7 @@ public:
 private:
     void onLoad() override;
     void onOpen() override;
-    void onClose() override;
+    void onClose() override { lock.release(); }
     bool mayOpen() override;
     bool holdsTyped() const override;
 

@@ -994,6 +994,9 @@ TEST_F(Calculation, AStoredTotalOutlivesItsSettings)
     office.TaxRound = Rounding::Down;
     for (const auto &[stored, total] : {std::pair("-1501735", -1501735), {"", -1501734}}) // cut downward once
         EXPECT_EQ(basEstimate::coverTotal(office, -1365213, "外税 税率１０％", stored).total, total);
+    Cover back{.stored = {-2525, "外税", "-2727"}}; // It was made with 8%.
+    back.Face[Cover::Tax] = "外税";
+    EXPECT_EQ(basEstimate::coverTotal(office, back, Money(-2525.68)).total, -2727);
 }
 
 TEST_F(Calculation, ANewDateBringsTodaysRateAndAnOldOneHasItsOwn)

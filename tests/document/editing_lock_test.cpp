@@ -34,13 +34,10 @@ TEST(EditingLock, OneEventTakesItAgainAnotherIsRefused)
 TEST(DelayQueue, ShowsEachEditOnceWhenTheDocumentIsFree)
 {
     clsEstimate document;
-    std::vector<int> lines;
-    document.delayed.show = [&](const DelayQueue::Entry &entry) { lines.push_back(entry.line); };
-    document.Ewn(0) = {.nephew = 0, .Number = 3};
-    document.delayed.DelayOn(0);
-    document.delayed.DelayOn(0);
-    document.Ewn(0).Number = 4;
-    document.delayed.DelayOn(0);
+    std::vector<int> panels;
+    document.delayed.show = [&](int panel) { panels.push_back(panel); };
+    for (const int panel : {0, 2, 0})
+        document.delayed.DelayOn(panel);
 
     const auto tick = document.lock.inBackground([&] {
         EXPECT_TRUE(Unattended::now());
@@ -50,9 +47,9 @@ TEST(DelayQueue, ShowsEachEditOnceWhenTheDocumentIsFree)
     {
         const TakenEvent timer;
         tick();
-        EXPECT_TRUE(lines.empty());
+        EXPECT_TRUE(panels.empty());
     }
     EXPECT_TRUE(document.WaitForSaving());
-    EXPECT_EQ(lines, (std::vector{3, 4}));
+    EXPECT_EQ(panels, (std::vector{0, 2}));
     EXPECT_FALSE(document.delayed.DelayOn());
 }

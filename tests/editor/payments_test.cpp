@@ -307,7 +307,7 @@ struct Jobs : CoverClerk {
             EXPECT_EQ((QStringList{paper.value(FaceItem::Received), paper.value(FaceItem::ThisTime)}),
                       (QStringList{format(received, "#,##0"), format(open, "#,##0")}));
         }
-        const QString sums = paper.freeText('<' + CoverTexts::sumWords().join("> <") + '>');
+        const QString sums = paper.freeText("<ESTTOTAL> <ESTCOST> <ESTTAX>");
         if (job.approved) {
             EXPECT_EQ(sums, job.approvedSums.value_or(sums)) << "What was approved is printed as it was.";
             job.approvedSums = sums;
