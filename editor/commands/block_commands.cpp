@@ -110,12 +110,10 @@ void BlockCommands::mnuDump_Click()
                           .changes = true,
                           .right = protection.toInsertLines(),
                           .whenBusy = {"保存ができないので転記ができません", "転記"}};
-    bool lostPartHead = false;
     const auto tellPlace = [this](const clsEstData &sheet, int) {
         notices.status("転記中 " + (QStringList{""} + pathTo(sheet)).join(u'-'));
         return true;
     };
-    const PutWatcher watcher{.mayGoBelow = tellPlace, .lostPartHead = [&] { lostPartHead = true; }};
     runner.run(command, [&] {
         const Notices::Passing putting(notices, "転記中");
         QByteArray text;
@@ -126,15 +124,12 @@ void BlockCommands::mnuDump_Click()
         if (!isOurs && !read)
             return notices.refuse("データに異常があります。 読み取りを中止しました");
         const LineBlock &block = isOurs ? storedLines().lines : *read;
-        if (!lines.put(block, panels.line(), "転記", watcher))
+        if (!lines.put(block, panels.line(), "転記", {.mayGoBelow = tellPlace}))
             return;
         panels.aimAtCursor();
         if (block.parts > 1 && panels.sheet().Bnum > 1)
             notices.lastWord("見えていない部位にも、それぞれの数量が入りました");
     });
-    if (lostPartHead)
-        notices.lastWord("部位別" + window.estTitle() + "の中に部位別" + window.estTitle() +
-                         "を組み込むことはできません");
 }
 
 void BlockCommands::mnuMerge_Click()

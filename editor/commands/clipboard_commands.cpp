@@ -3,7 +3,6 @@
 #include "document/data/formula.h"
 #include "document/view/rows.h"
 #include "document/view/sheet_table.h"
-#include "editor/exchange/arrived_sums.h"
 #include "editor/exchange/clipboard_lines.h"
 #include "editor/exchange/pasted_table.h"
 #include "editor/exchange/table_text.h"
@@ -350,20 +349,6 @@ bool ClipboardCommands::mayEnter(const LineBlock &table)
     });
 }
 
-// Parts have their figures in the sheets below them, and only those that were copied there find theirs again.
-void ClipboardCommands::tellLeftFigures(const LineBlock &block, int line)
-{
-    ArrivedSums sums;
-    for (const LineBlock::Line &came : block.lines) {
-        sums.addLine(came.side.estimate.name, came.side.estimate.amount, panels.sheet().LTotal(line, Side::Estimate));
-        ++line;
-    }
-    if (!sums.areSame())
-        notices.tell(sums.text() +
-                         "\r\r部位の一覧には名称だけが入ります。数量と金額は、その部位の明細書に入れてください。",
-                     "貼り付け");
-}
-
 void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
 {
     notices.hint("貼り付け");
@@ -371,12 +356,9 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     const int line = std::min(panels.line(), sheet.numEnd() + 1);
     const bool isPartHead = sheet.isPartHead();
     const auto put = [&](const LineBlock &block) {
-        if (isPartHead ? !lines.put(ClipboardLines::textsOf(block), line) : !lines.put(block, line))
+        if (!lines.put(block, line))
             return false;
-        if (isPartHead) {
-            tellLeftFigures(block, line);
-            panels.dropUnnamedPart(panels.current()); // It waited for a name, and is now behind them.
-        }
+        panels.dropUnnamedPart(panels.current()); // It waited for a name, and is now behind them.
         panels.aim(rowOf(line));
         return true;
     };

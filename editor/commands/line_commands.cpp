@@ -3,13 +3,15 @@
 #include "document/data/formula.h"
 #include "document/view/rows.h"
 #include "document/view/shown_name.h"
-#include "editor/exchange/arrived_sums.h"
 #include "editor/exchange/sum_names.h"
 #include "editor/rules/formula_doubts.h"
 #include "input/clsKeyin.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 
 #include <algorithm>
+
+using basQuillon::toldAmount;
 
 namespace {
 
@@ -96,19 +98,19 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
     const std::optional<Right::Path> missing = missingRight(block);
     NeededRight toRead = protection.toReadCosts();
     toRead.path = missing.value_or(toRead.path);
-    if (block.readsCosts() && protection.refuses(toRead))
-        return false;
     clsEstData &sheet = panels.sheet();
+    if (!sheet.isPartHead() && block.readsCosts() && protection.refuses(toRead))
+        return false;
     sheet.Bpos(panels.view().Bpos); // Lines without parts are those of the part that is shown.
     line = std::clamp(line, 1, sheet.numEnd() + 1);
     const std::vector<bool> areBack = LineReferences::areBack(sheet, block.origin, block.count());
     PutWatcher watching = watcher;
     watching.leavesCosts = missing.has_value();
-    int lostSheets = 0;
-    watching.lostSheet = [&] { ++lostSheets; };
-    ToldRows otherParts, lostParts;
-    watching.otherPart = [&](const QString &part, const QString &here) { otherParts.add(part, "→ " + here); };
-    watching.lostPart = [&](const QString &part) { lostParts.add(part, {}); };
+    watching.lostPartHead = [this, byParts = "部位別" + window.estTitle()] {
+        notices.lastWord(byParts + "の中に" + byParts + "を組み込むことはできません");
+    };
+    ToldRows left;
+    watching.leaves = [&left](const QString &what, const QString &why) { left.add(what, why); };
     if (!succeeded(block.put(cEst, sheet.id, line, watching), caption))
         return false;
     if (sheet.isPartHead())
@@ -120,52 +122,42 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
         notices.lastWord("元の明細書の他の行を参照していた計算式は、ここでは同じ位置の行を参照します");
     else if (const QString lost = lostLines(); !lost.isEmpty())
         notices.lastWord(lost);
+    QStringList told{left.below("次の%1つは、元と違います。")};
     if (std::ranges::count(areBack, true) == 0) // Who moves a subtotal wants it to sum up something else.
-        tellSums(block, line, caption, !lostParts.isEmpty());
-    QStringList ofParts{otherParts.below("次の %1 か所の数量は、名前の違う部位に入りました。"),
-                        lostParts.below("次の %1 か所の数量は、入れる部位がないので、入っていません。")};
-    ofParts.removeAll(QString());
-    if (!ofParts.isEmpty())
-        notices.tell(ofParts.join("\r\r"), caption.isEmpty() ? "貼り付け" : caption);
-    if (lostSheets > 0)
-        notices.tell(QString("階層が足りないため、明細書%1枚は入りませんでした。\r"
-                             "その上の行には金額だけが残っています。")
-                         .arg(lostSheets),
-                     caption.isEmpty() ? "貼り付け" : caption);
+        told += otherSums(block, line, sheet.isPartHead() || !left.isEmpty());
+    told.removeAll(QString());
+    if (!told.isEmpty()) {
+        panels.follow();
+        notices.tell(told.join("\r\r"), caption);
+    }
     return true;
 }
 
-// A subtotal sums up what it finds above itself, also above the lines that came with it. And where there are fewer
-// parts than the lines had, the figures of the others have no place.
-void LineCommands::tellSums(const LineBlock &block, int line, const QString &caption, bool losesParts)
+// A subtotal sums up what it finds above itself, also above the lines that came with it. Then, and where figures were
+// left, the user is told which lines are worth something else.
+QString LineCommands::otherSums(const LineBlock &block, int line, bool hasLeftFigures) const
 {
     const clsEstData &sheet = panels.sheet();
-    const bool hasSubtotals = // At the top of a sheet they take in nothing else.
-        line > 1 && std::ranges::any_of(block.lines, [](const auto &each) { return each.sum.has_value(); });
-    if (!(hasSubtotals || losesParts) || cEst.ex == 0)
-        return;
-    ArrivedSums sums;
+    const bool isAtTop = line == 1; // There is nothing else to sum up.
+    ToldRows differing;
     bool sumsOthers = false;
     for (const LineBlock::Line &came : block.lines) {
-        const QString name = shownName(sheet, line, Side::Estimate);
-        if (came.sum) {
-            const Money here = sheet.MidleAmount(line, Side::Estimate);
-            sums.addSubtotal(name, *came.sum, here);
-            sumsOthers = sumsOthers || here != *came.sum;
-        }
-        else if (sheet.kind(line).takesFigures()) {
-            sums.addLine(name, worth(came.side.estimate), worth(sheet.line(line).side.estimate));
+        const Money there = came.sum.value_or(worth(came.side.estimate));
+        const Money here = came.sum ? sheet.MidleAmount(line, Side::Estimate) : worth(sheet.line(line).side.estimate);
+        if (there != here && (came.sum || sheet.kind(line).takesFigures())) {
+            differing.add(shownName(sheet, line, Side::Estimate), toldAmount(there) + " → " + toldAmount(here));
+            sumsOthers = sumsOthers || (came.sum && !isAtTop);
         }
         ++line;
     }
-    if (!sumsOthers && !(losesParts && !sums.areSame()))
-        return;
-    panels.follow();
-    notices.tell(sums.text() + (losesParts ? "\r\rここにない部位の数量は入っていません。\r"
-                                             "切り取った行は、元の明細書で Ctrl+R を押すと戻ります。"
-                                           : "\r\r小計は、入れた所より上の行も合計します。\r"
-                                             "元の金額のままにするには、行を一つ作り、その明細書に入れてください。"),
-                 caption.isEmpty() ? "貼り付け" : caption);
+    if (differing.isEmpty() || !(sumsOthers || hasLeftFigures) || cEst.ex == 0) // Old files have no subtotals.
+        return {};
+    return differing.below("%1行の金額が、元の金額と違います。") +
+           (sheet.isPartHead()
+                ? "\r\r部位の一覧には名称だけが入ります。数量と金額は、その部位の明細書に入れてください。"
+            : sumsOthers ? "\r\r小計は、入れた所より上の行も合計します。\r"
+                           "元の金額のままにするには、行を一つ作り、その明細書に入れてください。"
+                         : "\r\rCtrl+Z で元に戻ります。");
 }
 
 void LineCommands::mnuIns_Click()

@@ -15,7 +15,7 @@ public:
     // formula that reads them, and does not find them in a document of another kind.
     enum class Way { Copy, Move };
     std::optional<LineBlock> take(clsEstimate &, int sheet, int first, int count, Way) const;
-    bool put(const LineBlock &, int line, const QString &caption = {}, const PutWatcher & = {});
+    bool put(const LineBlock &, int line, const QString &caption = "貼り付け", const PutWatcher & = {});
 
     // Whether lines came into the current sheet or left it. If not, the user is told why.
     bool succeeded(LineRack::Result, const QString &caption = {});
@@ -34,6 +34,6 @@ private:
     bool confirmDeletion();
     bool confirmBehindUndo();
     QString lostLines() const; // The sheet has formulas that read lines which have gone: this tells the user.
-    void tellSums(const LineBlock &, int line, const QString &caption, bool losesParts);
+    QString otherSums(const LineBlock &, int line, bool hasLeftFigures) const;
     bool mayHoldSubtotals();
 };

@@ -58,20 +58,4 @@ const LineBlock *kept(const QByteArray &mark)
     return !mark.isEmpty() && mark == keptLines.mark ? &keptLines.lines : nullptr;
 }
 
-LineBlock textsOf(const LineBlock &block)
-{
-    LineBlock texts{.words = block.words,
-                    .isEnglish = block.isEnglish,
-                    .costsOf = block.costsOf,
-                    .origin = block.origin,
-                    .columns = block.columns};
-    for (const LineBlock::Line &line : block.lines) {
-        LineBlock::Line &text = texts.lines.emplace_back();
-        for (const Side side : bothSides)
-            text.side[side] = {
-                .name = line.side[side].name, .form = line.side[side].form, .note = line.side[side].note};
-    }
-    return texts;
-}
-
 }

@@ -14,6 +14,4 @@ QString write(const clsEstimate &, const clsEstMdi &, int first, int last, Formu
 QByteArray keep(LineBlock);                    // Put the answered mark beside the text.
 const LineBlock *kept(const QByteArray &mark); // null: something else was copied since
 
-LineBlock textsOf(const LineBlock &); // A part head takes no units and no figures.
-
 }

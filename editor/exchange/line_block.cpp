@@ -24,6 +24,7 @@ public:
 
     bool marksRemarks = false; // Else the customer of an English estimate would read them as names.
     bool keepsEnglish = false; // where costs are left out
+    bool takesTexts = false;   // and nothing else
     std::vector<int> partsNow; // Parts have come, gone or moved since: where each one is by now.
 
 private:
@@ -144,6 +145,9 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
         BySide<SideCells> sides = source.side;
         if (source.atHome && areBack[size_t(line - first)])
             sides.estimate = *source.atHome;
+        for (SideCells *const each : {&sides.estimate, &sides.cost})
+            if (takesTexts)
+                *each = {.name = each->name, .form = each->form, .note = each->note};
         units.translate(sides);
         if (watcher.leavesCosts)
             sides.cost = withoutFigures(sides.cost, keepsEnglish);
@@ -162,7 +166,7 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
             dropFormulas(sheet, line, source);
         if (sheet.isOldBreakdown())
             keepAmounts(sheet, line);
-        if (source.below && source.below->count() > 0 && (line == first || !sheet.isPartHead()))
+        if (source.below && source.below->count() > 0 && !takesTexts && (line == first || !sheet.isPartHead()))
             storeBelow(*source.below, sheet, line, areBack[size_t(line - first)]);
         ++line;
     }
@@ -174,16 +178,14 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
 void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line, bool isBack)
 {
     if (block.attributes.isPartHead() && (mother.Bnum > 0 || mother.isPartHead())) {
-        if (watcher.lostPartHead)
-            watcher.lostPartHead();
+        watcher.lostPartHead();
         return;
     }
     if (watcher.mayGoBelow && !watcher.mayGoBelow(mother, line))
         return;
     const int id = document.ItemPush(mother.id, line);
     if (id < 0) {
-        if (watcher.lostSheet)
-            watcher.lostSheet();
+        watcher.leaves(mother.Name(line, Side::Estimate), "階層が足りないため、明細書は入らず、金額だけが残りました");
         return;
     }
     clsEstData &sheet = document.estm(id);
@@ -347,6 +349,7 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     Placing placing(document, words, watcher);
     placing.marksRemarks = document.flags.mEnglish && !isEnglish;
     placing.keepsEnglish = isEnglish;
+    placing.takesTexts = sheet.isPartHead();
     clsEstData *const head = partHeadOf(sheet);
     const bool knowsParts = head && LineReferences::isHome(*head, partsOrigin);
     QStringList partsHere;
@@ -356,7 +359,7 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
         knowsParts ? LineReferences::placesNow(*head, partsOrigin) : placesByName(partNames, partsHere);
     if (head && !std::ranges::equal(places, std::views::iota(0, int(places.size()))))
         placing.partsNow = places;
-    if (!placing.fitsBelow(*this, sheet.mLebel()))
+    if (!placing.takesTexts && !placing.fitsBelow(*this, sheet.mLebel()))
         return LineRack::Full;
     line = std::clamp(line, 1, sheet.numEnd() + 1);
     const bool isFirst = sheet.isBlank();
@@ -365,10 +368,10 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     placing.store(*this, sheet, line);
     for (size_t part = 1; head && part < places.size() && part <= size_t(partNames.size()); ++part) {
         const QString &name = partNames[qsizetype(part) - 1];
-        if (places[part] == 0 && watcher.lostPart)
-            watcher.lostPart(name);
-        else if (places[part] > 0 && !knowsParts && partsHere[places[part] - 1] != name && watcher.otherPart)
-            watcher.otherPart(name, partsHere[places[part] - 1]);
+        if (places[part] == 0)
+            watcher.leaves(name, "入れる部位がないので、数量は入っていません");
+        else if (!knowsParts && partsHere[places[part] - 1] != name)
+            watcher.leaves(name, "数量は「" + partsHere[places[part] - 1] + "」に入りました");
     }
     if (isFirst)
         SubItems::completeAbove(sheet);

@@ -15,11 +15,10 @@
 // Whoever puts a block in may follow the work.
 struct PutWatcher {
     std::function<bool(const clsEstData &, int line)> mayGoBelow; // After a no the line keeps its figures instead.
-    std::function<void()> lostPartHead;                           // One cannot lie below another.
-    std::function<void()> lostSheet;                              // The document has no level for it.
-    std::function<void(const QString &part, const QString &here)> otherPart; // Its figures went to one named so.
-    std::function<void(const QString &part)> lostPart;                       // There is none for its figures.
-    bool leavesCosts = false;                                                // Only the estimate side comes in.
+    std::function<void()> lostPartHead = [] {};                   // One cannot lie below another.
+    // Something does not come in as it was.
+    std::function<void(const QString &what, const QString &why)> leaves = [](const QString &, const QString &) {};
+    bool leavesCosts = false; // Only the estimate side comes in.
 };
 
 struct LineBlock {
@@ -37,7 +36,8 @@ struct LineBlock {
     // There is no block when a sheet below the lines cannot be read.
     static std::optional<LineBlock> take(clsEstimate &, int sheet, int first, int count);
 
-    // The lines come in above that one, all or none. A line whose sheet cannot lie there keeps its figures instead.
+    // The lines come in above that one, all or none. A line whose sheet cannot lie there keeps its figures instead, and
+    // a part head takes only texts: its parts have their figures in the sheet below.
     LineRack::Result put(clsEstimate &, int sheet, int line, const PutWatcher & = {}) const;
     void fill(clsEstimate &, int sheet) const; // The sheet is empty, and nobody is asked.
 

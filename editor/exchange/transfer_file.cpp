@@ -4,14 +4,16 @@
 #include "document/data/formula.h"
 #include "document/file/stored_estimate.h"
 #include "document/pricing/tax.h"
-#include "editor/exchange/arrived_sums.h"
 #include "editor/rules/cover_fields.h"
 #include "shell/core/company.h"
+#include "shell/text/change_account.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 
 #include <algorithm>
 #include <QRegularExpression>
 
+using basQuillon::toldAmount;
 using BlockText::addLine;
 using BlockText::printed;
 
@@ -375,20 +377,20 @@ QString TransferFile::objection(clsEstimate &received) const
     if (total == Total.estimate && !hasZeros)
         return {};
     const clsEstData &sheet = received.estm(0);
-    ArrivedSums sums;
+    ToldRows differing;
     for (int line = 1; const LineBlock::Line &sent : breakdown.lines) {
-        if (ex > 0 && sheet.kind(line).takesFigures())
-            sums.addSubtotal(sheet.Name(line, Side::Estimate), sent.side.estimate.amount,
-                             sheet.LTotal(line, Side::Estimate));
+        const Money there = sent.side.estimate.amount, here = sheet.LTotal(line, Side::Estimate);
+        if (ex > 0 && sheet.kind(line).takesFigures() && there != here)
+            differing.add(sheet.Name(line, Side::Estimate), toldAmount(there) + " → " + toldAmount(here));
         ++line;
     }
     QStringList text{"「" + cover.Face.value(Cover::Name) + "」は、送られたときの内容と違います。" +
                      "\rファイルが壊れているか、書き換えられています。"};
     if (total != Total.estimate)
-        text += QString("送られたときの合計　%1\r届いた行の合計　%2")
-                    .arg(format(Total.estimate, "#,##0"), format(total, "#,##0"));
-    if (!sums.areSame())
-        text += sums.text();
+        text +=
+            QString("送られたときの合計　%1\r届いた行の合計　%2").arg(toldAmount(Total.estimate), toldAmount(total));
+    if (!differing.isEmpty())
+        text += differing.below("%1行の金額が、元の金額と違います。");
     return text.join(u'\r');
 }
 

@@ -644,7 +644,7 @@ TEST_F(Parts, TakeTheirLinesAlongToAnOrdinarySheetAndSayWhatElseTheyLeave)
     paste("外構//式/1//1200|諸経費//式/1//300|値引//式/1//▲50|合計/////1450|");
     ASSERT_EQ(told.size(), 2);
     EXPECT_TRUE(told[1].contains("外構　1,200 → 0")) << told[1].toStdString();
-    EXPECT_TRUE(told[1].contains("元の合計　1,450")) << told[1].toStdString();
+    EXPECT_TRUE(told[1].startsWith("3行の")) << "The total is no room.";
 }
 
 TEST_F(Parts, ComeBackBehindAnotherDeletion)
@@ -711,9 +711,14 @@ TEST_F(Parts, GetTheQuantitiesOfTheirNamesakesAndSayWhatElseHappened)
     const struct {
         const char *names, *quantities;
         QStringList told;
-    } cases[] = {{"a b c d", "1 2 3 4", {}},           {"d new c a b", "4 0 3 1 2", {}},
-                 {"b c d", "2 3 4", {"　a　"}},        {"b new c d", "2 0 3 4", {"　a　"}},
-                 {"b b c d", "1 2 3 4", {"　a　→ b"}}, {"e f", "1 2", {"　a　→ e", "　b　→ f", "　c　", "　d　"}}};
+    } cases[] = {{"a b c d", "1 2 3 4", {}},
+                 {"d new c a b", "4 0 3 1 2", {}},
+                 {"b c d", "2 3 4", {"a　入れる部位", "cloth　10,000 → 9,000"}},
+                 {"b new c d", "2 0 3 4", {"a　入れる部位", "cloth　10,000 → 9,000"}},
+                 {"b b c d", "1 2 3 4", {"a　数量は「b」"}},
+                 {"e f",
+                  "1 2",
+                  {"a　数量は「e」", "b　数量は「f」", "c　入れる部位", "d　入れる部位", "cloth　10,000 → 3,000"}}};
     for (int number = 3; const auto &[names, expected, rows] : cases) {
         SCOPED_TRACE(names);
         begin(number++, names);
@@ -723,8 +728,10 @@ TEST_F(Parts, GetTheQuantitiesOfTheirNamesakesAndSayWhatElseHappened)
             isStored ? menus().mnuDump.click() : keys("Ctrl+V");
             EXPECT_EQ(quantities(), expected);
             EXPECT_EQ(sheet().Data(1, {DataColumn::Price, 1}, Side::Estimate), Value(Money(1000)));
-            const QStringList last = told.value(told.size() - 1).split(u'\r').filter("　");
-            EXPECT_EQ(last, rows);
+            const QStringList last = told.join(u'\r').split(u'\r').filter("　");
+            ASSERT_EQ(last.size(), rows.size());
+            for (qsizetype row = 0; row < rows.size(); ++row)
+                EXPECT_TRUE(last[row].startsWith(u'　' + rows[row])) << last[row].toStdString();
         }
     }
 }
@@ -747,9 +754,9 @@ TEST_F(Parts, GiveTheirLinesToFewerPartsOnlyWithAWord)
     told.clear();
     keys("Ctrl+V");
     EXPECT_EQ(total(), 10000);
-    ASSERT_EQ(told.size(), 2);
+    ASSERT_EQ(told.size(), 1);
     EXPECT_TRUE(told[0].contains("40,000 → 10,000")) << told[0].toStdString();
-    EXPECT_TRUE(told[1].contains("1f　→ ")) << told[1].toStdString();
+    EXPECT_TRUE(told[0].contains("1f　数量は「")) << told[0].toStdString();
 }
 
 TEST_F(Parts, LeaveThePricesOfWhatOnlyOthersHave)
