@@ -5,7 +5,6 @@
 #include "editor/frmEstimate.h"
 #include "input/frmUnitReg.h"
 #include "lists/book/book.h"
-#include "lists/book/titles.h"
 #include "lists/frmEstimatePick.h"
 #include "lists/runs/left_work.h"
 #include "platform/components/component_library.h"
@@ -44,9 +43,12 @@ void buildWindows()
     NewPickForm = [](List list) {
         return list <= Bills ? std::make_shared<frmEstimatePick>(DocumentKind(list)) : nullptr;
     };
-    OpenElsewhere = [] { return Book::openElsewhere(Station::here()); };
+    OpenElsewhere = [] { // Call it once this station has closed its own documents.
+        return Book::titlesWhere(
+            [](const PickEntry &entry) { return EntryRules::isBeingEdited(entry, Station::here()); });
+    };
     lockedDocuments = [] {
-        return titlesWhere([](const PickEntry &entry) { return entry.lock == PickEntry::memberLock; });
+        return Book::titlesWhere([](const PickEntry &entry) { return entry.lock == PickEntry::memberLock; });
     };
     isReadableDocument = FileHead::isWhole;
     NextNumber = [](DocumentKind kind, int book) { return Book(BookPlace::own(kind, book)).end().next; };

@@ -1,9 +1,8 @@
 #include "book.h"
 
-#include "titles.h"
-
 #include "document/file/put_aside.h"
 #include "platform/system/system.h"
+#include "shell/core/books.h"
 #include "shell/core/folders.h"
 #include "shell/files/file_names.h"
 #include "shell/members/absent_server.h"
@@ -78,9 +77,19 @@ bool isUnused(const PickEntry &entry, const Station &who)
 
 }
 
-QStringList Book::openElsewhere(const Station &who)
+QStringList Book::titlesWhere(const std::function<bool(const PickEntry &)> &isMeant)
 {
-    return titlesWhere([&](const PickEntry &entry) { return isBeingEdited(entry, who); });
+    QStringList titles;
+    for (const DocumentKind kind : {DocumentKind::Estimate, DocumentKind::Bill})
+        for (int number = 0; number <= books.BookMax; ++number)
+            tried([&] {
+                const Book book(BookPlace::own(kind, number));
+                const ListImage list = book.read().image();
+                for (int index = 1; index <= list.count(); ++index)
+                    if (const PickEntry entry = list.entry(index); isMeant(entry))
+                        titles.append(basQuillon::FilePart(book.shelf().takeFileName(entry.number)));
+            });
+    return titles;
 }
 
 // Whoever copies or transfers from another folder does not work there.

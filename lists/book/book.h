@@ -44,7 +44,8 @@ public:
     // its copies, so the function looks into the files.
     using IsSame = std::function<bool(const DocumentFiles &)>;
     bool holds(const PickEntry &asListed, const IsSame &) const;
-    static QStringList openElsewhere(const Station &); // Of all books, once this station has closed its own documents.
+    // The documents of all books whose entries are as asked, by the titles of their files, such as "MI7".
+    static QStringList titlesWhere(const std::function<bool(const PickEntry &)> &isMeant);
     bool hasStray(int number) const; // A document lies under that number, though the list has no entry for it.
 
     bool isWritable();

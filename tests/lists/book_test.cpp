@@ -83,7 +83,8 @@ TEST_F(OneBook, ADayLockKeepsOthersOutOnItsDay)
     const Book::Opening first = book.open({10}, sato);
     EXPECT_EQ(first.outcome, Done);
     EXPECT_EQ(book.open({10}, ito).outcome, Locked);
-    EXPECT_EQ(Book::openElsewhere(ito), QStringList{"MI10"});
+    EXPECT_EQ(Book::titlesWhere([&](const PickEntry &it) { return EntryRules::isBeingEdited(it, ito); }),
+              QStringList{"MI10"});
     FileHead::FaceWrite(base(10) + ".mit", coverOf("保存後"));
     book.takeWritten();
     EXPECT_EQ(book.open({10}, sato).outcome, Done) << "after a crash";
