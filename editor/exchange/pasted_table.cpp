@@ -171,8 +171,9 @@ void PastedTable::take(int parts)
             followSum(cells, row.worth);
             ++amounts;
         }
-        for (const QString &text : row.unread)
-            unread += cells.name + "「" + text + "」";
+        if (table.total())
+            for (const QString &text : row.unread)
+                unread += cells.name + "「" + text + "」";
     }
     columnsLeftOut.removeDuplicates();
 }

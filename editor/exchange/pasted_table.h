@@ -6,7 +6,8 @@
 //  2. Figures go where their heading says. The first text is the 名称, others before the figures join in the 内容, and
 //     those behind them in the 備考. Further figures stay out and are named.
 //  3. Where several columns can be the amount, the user says which. Quantity and price are those that come to it.
-//  4. Without headings those columns count whose quantity × price is the amount, or else the order of this program.
+//  4. Without headings those columns count whose quantity × price is the amount, or else the order of this program. A
+//     lone column has the amounts, unless units stand beside it. What a table doesn't tell is asked.
 //  5. A row is worth its 金額, and its price follows from that where it has to.
 //  6. Discounts are negative. Sums and taxes are known by their names, and by having no price. Parts of an amount,
 //     prices of one unit and amounts in brackets don't count.

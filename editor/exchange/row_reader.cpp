@@ -167,6 +167,11 @@ SideCells RowReader::cellsOf(const TableRow &row)
 
 ReadRow RowReader::read(TableRow row)
 {
+    // Tables of a changed contract show in brackets what was agreed on before: (120) above 130.
+    if (row[Kind::Name].isEmpty() && isBracketed(above[Kind::Quantity]))
+        for (const Kind text : {Kind::Name, Kind::Specification, Kind::Unit})
+            row[text] = row[text].isEmpty() ? above[text] : row[text];
+    above = row;
     addParts(row);
     ReadRow read{.called = calledBy(row[Kind::Name].isEmpty() ? row[Kind::Specification] : row[Kind::Name])};
     if (read.called == Called::Discount)

@@ -29,4 +29,5 @@ private:
 
     const UnitWords words;
     QString unitAbove;
+    TableRow above;
 };
