@@ -404,6 +404,11 @@ TEST_F(Sheets, TellWhatACommandHasChangedSoFar)
     EXPECT_TRUE(document.history.undo());
     expectTold(document.history.undoneChanges());
     EXPECT_EQ(document.Total(Side::Estimate), 600);
+
+    items.price(1, Side::Estimate, 8);
+    document.history.keepSoFar();
+    items.price(2, Side::Estimate, 9);
+    EXPECT_EQ(document.history.changes().lines.size(), 2u) << "A command goes on behind what it has kept.";
 }
 
 }
