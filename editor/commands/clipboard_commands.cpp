@@ -9,7 +9,9 @@
 #include "editor/exchange/written_figure.h"
 #include "editor/rules/cell_entry.h"
 #include "input/clsKeyin.h"
+#include "platform/dialogs/dialogs.h"
 #include "platform/system/system.h"
+#include "platform/values/foreign_text.h"
 #include "shell/members/members.h"
 #include "shell/text/change_account.h"
 #include "shell/text/number_format.h"
@@ -167,6 +169,8 @@ void ClipboardCommands::mnuPaste_Click()
         return notices.refuse("表紙の項目に入るのは1行だけです。\r表は内訳書に貼り付けてください", "貼り付け");
     if (!panels.isOnSheet())
         return pasteText(text);
+    if (editors.isInstead()) // What was copied is meant for the amount that was clicked, and this is the price.
+        return beep();
     const SheetTable::Slot column =
         SheetTable(cEst, panels.sheet(), panels.view()).columns[size_t(panels.view().DBcol)].holds;
     if (TableText::isTable(text)) {
@@ -194,7 +198,8 @@ void ClipboardCommands::mnuPaste_Click()
     if (!*areLines)
         pasteText(rows.join(u' '));
     else if (column == SheetTable::Name)
-        pasteTable(rows.join("\t\r\n") + "\t\r\n");
+        runner.run({.name = "mnuPaste_Click", .changes = true, .right = protection.toInsertLines()},
+                   [&] { pasteNames(rows); });
     else
         runner.run({.name = "mnuPaste_Click", .changes = true, .right = std::nullopt}, [&] {
             QList<QStringList> cells;
@@ -210,6 +215,16 @@ void ClipboardCommands::pasteText(const QString &text)
     editors.paste(text);
     if (!keyin().remark.isEmpty())
         notices.lastWord(keyin().remark);
+}
+
+// They are no table, or flats that are called 101 and 102 would be figures.
+void ClipboardCommands::pasteNames(const QStringList &names)
+{
+    LineBlock block;
+    for (const QString &name : names)
+        block.lines.emplace_back().side.estimate.name = ForeignText::ofCell(name.trimmed());
+    if (mayEnter(block) && put(block, panels.line()))
+        notices.lastWord(QString("%1行が入りました").arg(names.size()));
 }
 
 void ClipboardCommands::pasteTable(const QString &text)
@@ -300,8 +315,11 @@ void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
                             calledBy(sheet.Name(cell.line, cell.side)) == Called::Discount;
         const QString entry = cell.holdsFigure() && figure ? generalText(isLess ? -*figure : *figure) : text;
         CellEntry typed(cEst, panels.current(), cell);
-        if (!isReadable || !takes(sheet, cell, text) || holdsFormula(sheet, cell.line, cell.column, cell.side) ||
-            typed.store(entry) == CellEntry::Dropped)
+        const Value quantity = sheet.Data(cell.line, {DataColumn::Quantity, cell.column.part}, cell.side);
+        const bool isProduct = cell.slot == SheetTable::Amount && !basQuillon::IsBlankZero(quantity) &&
+                               !showsAmountOnly(sheet, cell.line, cell.side, cell.column.part);
+        if (!isReadable || isProduct || !takes(sheet, cell, text) ||
+            holdsFormula(sheet, cell.line, cell.column, cell.side) || typed.store(entry) == CellEntry::Dropped)
             account.leavesOut(called(sheet, cell), text);
         leavesCostQuantity = leavesCostQuantity || typed.leavesCostQuantity();
     }
@@ -349,21 +367,23 @@ bool ClipboardCommands::mayEnter(const LineBlock &table)
     });
 }
 
+bool ClipboardCommands::put(const LineBlock &block, int line)
+{
+    if (!lines.put(block, line))
+        return false;
+    panels.dropUnnamedPart(panels.current()); // It waited for a name, and is now behind them.
+    panels.aim(rowOf(line));
+    return true;
+}
+
 void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
 {
     notices.hint("貼り付け");
-    clsEstData &sheet = panels.sheet();
+    const clsEstData &sheet = panels.sheet();
     const int line = std::min(panels.line(), sheet.numEnd() + 1);
     const bool isPartHead = sheet.isPartHead();
-    const auto put = [&](const LineBlock &block) {
-        if (!lines.put(block, line))
-            return false;
-        panels.dropUnnamedPart(panels.current()); // It waited for a name, and is now behind them.
-        panels.aim(rowOf(line));
-        return true;
-    };
     if (const LineBlock *const copied = ClipboardLines::kept(mark)) {
-        put(*copied);
+        put(*copied, line);
         return;
     }
     if (TableText::filledRows(text) > 2 * clsEstData::lastLine) // Reading it would take minutes.
@@ -380,7 +400,7 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     const SumBelow sum(sheet, line);
     const QString question = isPartHead ? QString() : table.question();
     if (!mayEnter(table.lines()) || (!question.isEmpty() && !notices.confirm(question, "貼り付け")) ||
-        !put(table.lines()) || isPartHead)
+        !put(table.lines(), line) || isPartHead)
         return;
     notices.lastWord(table.account(sheet, line) + sum.remark(table.lines().count()));
 }

@@ -27,6 +27,8 @@ private:
     bool mayFill(const Cell &first, const QList<QStringList> &rows);
     bool mayEnter(const LineBlock &table);
     void pasteTable(const QString &);
+    void pasteNames(const QStringList &);
+    bool put(const LineBlock &, int line);
     void pasteLines(const QString &, const QByteArray &mark = {}); // With their mark, copied lines come back whole.
 
     Editors &editors;

@@ -19,8 +19,9 @@ public:
     bool takeBack();   // A field of the cover has its former text again. False: nothing was typed there.
     void resume();     // in the current panel: on the cell aimed at, else the cursor's; not while lines are selected
 
-    void followFocus();    // The panel that has got it becomes the current one.
-    bool isTyping() const; // an editor is open
+    void followFocus(); // The panel that has got it becomes the current one.
+    bool isTyping() const;
+    bool isInstead() const { return cells.isInstead(); } // an editor is open
     void paste(const QString &);
     void typeAnew(const QString &text) { cells.typeAnew(text); }
     std::optional<QString> newText() const { return cells.newText(); }

@@ -1175,10 +1175,20 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     EXPECT_TRUE(window->editors.commit());
     EXPECT_EQ(sheet().Form(1, Estimate) + u'/' + sheet().Form(2, Estimate), "VP/VE");
 
+    pasteAt(3, Amount, "3000|4000|"); // Only a lump sum has an amount of its own.
+    EXPECT_EQ(prices(), "4 5 3000 0 7 0");
+    EXPECT_EQ(told.last(), "次の1か所は、元のままです。\r　5行目「d」　4000");
+
     sheet().Name(3, Estimate, "出精値引");
     sheet().price(3, Estimate, -300);
     pasteAt(2, Price, "6|400|"); // A discount stays one, however it is written.
     EXPECT_EQ(sheet().price(3, Estimate).text(), "-400");
+}
+
+TEST_F(Lines, TakeTheirNamesFromAColumnEvenIfTheseAreNumbers)
+{
+    paste("101|102|201号|");
+    EXPECT_EQ(names(), "101 102 201号");
 }
 
 TEST_F(Lines, OfAPartHeadNeedAName)
