@@ -70,8 +70,10 @@ bool areHeadings(const QList<QStringList> &rows, qsizetype at, bool areFirst)
     const auto below = std::find_if(rows.begin() + at + 1, rows.end(), [](const QStringList &row) {
         return std::ranges::any_of(row, [](const QString &it) { return figureIn(it).has_value(); });
     });
+    const auto first = std::ranges::find_if_not(cells, &QString::isEmpty);
     const auto isAboveFigure = [&](const QString &cell) {
-        return isFigure(kindOf(cell)) && figureIn(below->value(&cell - cells.data()));
+        const bool isRow = isSum(cell) && &cell == &*first; // "小計" may stand above a thing called 3.
+        return isFigure(kindOf(cell)) && !isRow && figureIn(below->value(&cell - cells.data()));
     };
     return below != rows.end() && std::ranges::any_of(cells, isAboveFigure);
 }
