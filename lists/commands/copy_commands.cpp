@@ -5,7 +5,6 @@
 #include "document/pricing/tax.h"
 #include "lists/runs/double_claims.h"
 #include "lists/runs/site_links.h"
-#include "lists/runs/transfer_record.h"
 #include "platform/forms/message.h"
 #include "platform/forms/screen.h"
 #include "shell/config/data_server.h"
@@ -191,13 +190,7 @@ QList<Book::Account> CopyCommands::askAboutDifferences(DocumentCopy &copy, const
 {
     const BookPlace &place = destination.place();
     saveAll();
-    auto bills = access
-                     .read("mnuCopy_Click",
-                           [&] {
-                               const BusyPointer busy;
-                               return DoubleClaims::unsettled(destination, copy.cover(), former);
-                           })
-                     .value_or(QList<Book::Account>());
+    auto bills = lookUp([&] { return DoubleClaims::unsettled(destination, copy.cover(), former); });
     const bool mayChange = ChergeProtect(Right::EditCover(place.wk)) != Access::Refused;
     bills.removeIf([&](const Book::Account &it) {
         const bool mustWait = !mayChange || !isFree(place, it.bill);

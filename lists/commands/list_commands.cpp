@@ -1,6 +1,6 @@
 #include "list_commands.h"
 
-#include "lists/runs/transfer_record.h"
+#include "lists/runs/disk_transfer.h"
 #include "platform/forms/screen.h"
 #include "shell/core/closing.h"
 #include "shell/core/unsaved_work.h"
@@ -184,36 +184,37 @@ QString ListCommands::differenceOf(const Book::Account &bill)
     return bill.name + (open > 0 ? "は" + amount + "足りません。" : "に" + amount + "多く入っています。");
 }
 
+QList<Book::Account> ListCommands::lookUp(const std::function<QList<Book::Account>()> &find)
+{
+    const BusyPointer busy;
+    return access.read("DirModal", find).value_or(QList<Book::Account>());
+}
+
 void ListCommands::offerToFollow(const DocumentId &bill, const ListedCover &cover, const QList<Money> &formerEnds,
                                  Money end)
 {
     if (bill.wk != DocumentKind::Bill)
         return;
-    const auto later = access.read("DirModal", [&] {
-        const BusyPointer busy;
-        return DoubleClaims::following(Book(BookPlace::own(bill.wk, bill.BS)), cover, formerEnds, end);
-    });
+    const Book book(BookPlace::own(bill.wk, bill.BS));
+    const auto later = lookUp([&] { return DoubleClaims::following(book, cover, formerEnds, end); });
     QStringList lines;
-    for (const Book::Account &it : later.value_or(QList<Book::Account>()))
+    for (const Book::Account &it : later)
         lines.append(it.name + "　既入金額 " + format(it.seen.before, "#,##0") + "円");
     if (!lines.isEmpty() &&
         askYesNo(QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直しますか\r").arg(bill.EstNum) +
                      firstOf(lines).join('\r'),
                  Msg::Exclamation, "請求書"))
-        settle(*later, bill, "今回請求");
+        settle(later, bill, "今回請求");
 }
 
 void ListCommands::offerToMove(const DocumentId &bill, const ListedCover &cover, Money noted)
 {
     if (bill.wk != DocumentKind::Bill || noted <= 0 || cover.payments().open() < 0)
         return;
-    const auto unsettled = access.read("DirModal", [&] {
-        const BusyPointer busy;
-        return DoubleClaims::unsettled(Book(BookPlace::own(bill.wk, bill.BS)), cover, 0);
-    });
+    const Book book(BookPlace::own(bill.wk, bill.BS));
     QList<Book::Account> others;
     QStringList lines;
-    for (Book::Account it : unsettled.value_or(QList<Book::Account>())) {
+    for (Book::Account it : lookUp([&] { return DoubleClaims::unsettled(book, cover, 0); })) {
         if (it.seen.open() > 0 || it.bill.number == bill.EstNum || !noted)
             continue;
         const Money moved = std::min(noted, -it.seen.open());

@@ -53,6 +53,7 @@ protected:
     void offerToFollow(const DocumentId &, const ListedCover &, const QList<Money> &formerEnds, Money end);
     // What the customer had paid too much for other bills may be part of what was noted on this one.
     void offerToMove(const DocumentId &, const ListedCover &, Money noted);
+    QList<Book::Account> lookUp(const std::function<QList<Book::Account>()> &); // in the files; none if that fails
     static QString differenceOf(const Book::Account &);       // "7番 山田邸改修は50,000円足りません。"
     static bool isFree(const BookPlace &, const PickEntry &); // It can be changed, and its file holds all of it.
     static void showSettled(const BookPlace &, const QList<Book::Account> &); // in their windows

@@ -10,7 +10,7 @@
 #include "input/clsKeyin.h"
 #include "lists/dialogs/frmEstNew.h"
 #include "lists/dialogs/frmListSetting.h"
-#include "lists/runs/transfer_record.h"
+#include "lists/runs/disk_transfer.h"
 #include "platform/system/system.h"
 #include "shell/config/printers.h"
 #include "shell/core/services.h"
