@@ -306,12 +306,18 @@ bool KeyQueue::keepsBack(QWidget &widget, const QSinglePointEvent &event)
 {
     if (!installed || !event.spontaneous() || Router::isBreathing()) // It is on the button that ends the work.
         return false;
+    if (event.type() == QEvent::MouseMove) // Between a press that has waited and its release it would end the press.
+        return !installed->clicks.empty();
     const auto isOlder = [&](const Stroke &s) { return isPress(s) && s.time <= event.timestamp(); };
-    if (installed->clicks.empty() && !installed->looksForEffect && std::ranges::none_of(installed->waiting, isOlder)) {
+    const bool endsWaited = event.type() == QEvent::MouseButtonRelease && installed->pressedLast;
+    if (!endsWaited && installed->clicks.empty() && !installed->looksForEffect &&
+        std::ranges::none_of(installed->waiting, isOlder)) {
         installed->pressedLast = nullptr;
         return false;
     }
     installed->clicks.push_back({&widget, std::unique_ptr<QSinglePointEvent>(event.clone())});
+    if (installed->state == State::Idle)
+        installed->fetchSoon();
     return true;
 }
 

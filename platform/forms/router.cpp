@@ -229,6 +229,7 @@ bool Router::handle(QWidget &receiver, QEvent &event)
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:
+    case QEvent::MouseMove:
     case QEvent::Wheel:
         if (KeyQueue::keepsBack(receiver, static_cast<QSinglePointEvent &>(event)))
             return true;
@@ -236,8 +237,7 @@ bool Router::handle(QWidget &receiver, QEvent &event)
             return PointerInput::wheel(receiver, static_cast<QWheelEvent &>(event));
         if (event.type() == QEvent::MouseButtonPress)
             Keys::finishComposing(); // Otherwise Qt and the input method may both write it.
-        [[fallthrough]];
-    case QEvent::MouseMove: return PointerInput::mouse(receiver, static_cast<QMouseEvent &>(event));
+        return PointerInput::mouse(receiver, static_cast<QMouseEvent &>(event));
     case QEvent::DragEnter:
     case QEvent::DragMove:
     case QEvent::Drop: return PointerInput::drop(receiver, static_cast<QDropEvent &>(event));

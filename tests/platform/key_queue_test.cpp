@@ -19,6 +19,7 @@
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
+#include <QtTest/qtestspontaneevent.h>
 #include <QWindow>
 
 namespace {
@@ -183,6 +184,37 @@ TEST_F(KeyQueueTest, AKeyWaitsForTheClickBeforeIt)
     typeFor(*window, "a");
     EXPECT_EQ(passed[idOf(*window)], "") << "Qt has yet to hand the click on.";
     EXPECT_EQ(keysOf(*window), "a!");
+}
+
+// By then another control stands under the mouse than when the button went down, and the mouse has moved on.
+TEST_F(KeyQueueTest, AClickThatHasWaitedIsWhole)
+{
+    QWidget &before = *window->txtWord.view()->widget, &button = *window->cmdOk.view()->widget;
+    const auto mouse = [&](QEvent::Type type, QPointF at, Qt::MouseButtons held) {
+        const QPointF global = button.mapToGlobal(at);
+        const Qt::MouseButton which = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
+        QMouseEvent event(type, before.mapFromGlobal(global), global, which, held, Qt::NoModifier);
+        event.setTimestamp(++time);
+        QSpontaneKeyEvent::setSpontaneous(&event);
+        qApp->notify(&before, &event);
+    };
+    int clicks = 0;
+    window->cmdOk.on.click = [&] { ++clicks; };
+    start();
+    for (const bool comesLate : {false, true}) {
+        window->cmdOk.on.mouseDown = [&] {
+            if (!comesLate)
+                mouse(QEvent::MouseMove, {500, 500}, Qt::NoButton);
+        };
+        typeFor(*window, "ab");
+        mouse(QEvent::MouseButtonPress, {5, 5}, Qt::LeftButton);
+        EXPECT_FALSE(window->cmdOk.view()->down) << "The keys come first.";
+        if (comesLate)
+            keysOf(*window);
+        mouse(QEvent::MouseButtonRelease, {5, 5}, Qt::NoButton);
+        keysOf(*window);
+        EXPECT_EQ(std::exchange(clicks, 0), 1) << comesLate;
+    }
 }
 
 TEST_F(KeyQueueTest, KeysForAMenuThatHasClosedGoToItsWindow)
