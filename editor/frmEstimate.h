@@ -49,7 +49,6 @@ public:
     bool DataPrint(File &file, const TransferOptions &options) override { return transfer.DataPrint(file, options); }
     bool DataInput(File &) override;
     QString formulaDoubts() override;
-    QString lostBy(File &file) override { return transfer.lostBy(file); }
 
     void ObjectExchange(Form &object) override { imports.ObjectExchange(object); }
     void CustomExchange(Form &customer) override { imports.CustomExchange(customer); }

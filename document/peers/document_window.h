@@ -98,7 +98,6 @@ struct DocumentWindow {
     [[nodiscard]] virtual bool DataPrint(File &, const TransferOptions &) = 0;
     [[nodiscard]] virtual bool DataInput(File &) = 0;
     virtual QString formulaDoubts() { return {}; } // formulas that count 0 though nobody meant it, in sentences
-    virtual QString lostBy(File &) { return {}; }  // what DataInput would take from the document, in sentences
 };
 
 namespace basEstimate {

@@ -4,7 +4,6 @@
 #include "document/data/formula.h"
 #include "document/file/stored_estimate.h"
 #include "document/pricing/tax.h"
-#include "editor/rules/cover_fields.h"
 #include "shell/core/company.h"
 #include "shell/text/change_account.h"
 #include "shell/text/number_format.h"
@@ -65,35 +64,6 @@ bool isFormula(DataColumn::Kind kind, const Value &cell)
 bool mayTellCost(DataColumn::Kind kind, const Value &cell)
 {
     return isFormula(kind, cell) && Formula::mayTellCost(cell);
-}
-
-struct Belongings { // More than a customer reads.
-    int costs = 0;
-    int hiddenSheets = 0;
-    int formulas = 0;
-};
-
-Belongings belongingsOf(LineBlock &block)
-{
-    Belongings all;
-    forEachLine(block, [&all](const LineBlock::Line &line) {
-        const auto &[estimate, cost] = line.side;
-        all.costs += !line.below && (cost.amount || !basQuillon::IsBlankZero(cost.price));
-        all.hiddenSheets += line.below && line.below->attributes.print == printedWithCostOnly;
-        for (int part = 0; part <= int(estimate.parts.size()); ++part)
-            for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
-                all.formulas += isFormula(kind, estimate.cell({kind, part}));
-    });
-    return all;
-}
-
-int replacedTexts(const Cover &own, const Cover &next) // The question itself names the document.
-{
-    int count = 0;
-    for (int field = Cover::Name + 1; field < own.Face.size(); ++field)
-        count +=
-            !CoverFields::isAmount(field) && !own.Face[field].isEmpty() && own.Face[field] != next.Face.value(field);
-    return count;
 }
 
 // The reader expects a block for every attribute text, and for no line without one.
@@ -442,28 +412,4 @@ try {
 }
 catch (const Leave &) {
     return false;
-}
-
-QString DocumentTransfer::lostBy(File &file)
-{
-    const auto hold = cEst.WaitForSaving();
-    const QByteArray bytes = rest(file);
-    TextLines text(bytes);
-    auto next = hold ? TransferFile::read(text) : std::nullopt;
-    auto own = next ? TransferFile::take(cEst) : std::nullopt;
-    if (!own)
-        return {};
-    const Belongings has = belongingsOf(own->breakdown), arrives = belongingsOf(next->breakdown);
-    ToldRows lost;
-    if (own->Total.estimate && !next->Total.estimate)
-        lost.add("金額", "合計 " + format(own->Total.estimate, "#,##0"));
-    if (has.costs > 0 && arrives.costs == 0)
-        lost.add("原価", QString("%1行").arg(has.costs)); // Whoever is asked may not be one who may see them.
-    if (has.hiddenSheets > arrives.hiddenSheets)
-        lost.add("印刷しない明細書", QString("%1枚").arg(has.hiddenSheets - arrives.hiddenSheets));
-    if (has.formulas > arrives.formulas)
-        lost.add("計算式", QString("%1個").arg(has.formulas - arrives.formulas));
-    if (const int texts = replacedTexts(own->cover, next->cover); texts > 0)
-        lost.add("表紙の記入", QString("%1か所").arg(texts));
-    return lost.below("取り込むデータに次の%1つはありません。取り込むと失われ、元に戻せません。");
 }

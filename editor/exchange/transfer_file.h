@@ -36,7 +36,6 @@ public:
 
     [[nodiscard]] bool DataPrint(File &, const TransferOptions &);
     [[nodiscard]] bool DataInput(File &);
-    QString lostBy(File &); // what the document has and the file has not, for whoever is about to replace it
 
 private:
     StoredEstimate &cEst;

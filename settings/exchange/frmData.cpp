@@ -1,6 +1,7 @@
 #include "frmData.h"
 
 #include "document/data/cover.h"
+#include "document/file/put_aside.h"
 #include "document/file/stored_estimate.h"
 #include "settings/dialogs/frmZip.h"
 #include "shell/core/folders.h"
@@ -434,13 +435,18 @@ News frmData::catchUp()
     return news;
 }
 
-bool frmData::agreesToLose(const ReceivedFile &file)
+bool frmData::agreesToReplace()
 {
-    const QString lost = ReceivedFiles::lostBy(*fEstm, file);
+    const bool isKept = File::exists(markedFile()); // An older pair of files is not.
     return agrees("現在反転行の" + kindWord() + "「" + fEstm->opened().name +
                       "」が取り込むﾃﾞｰﾀによって書き換えられます。　実行しますか" +
-                      (lost.isEmpty() ? QString() : "\r\r" + lost),
+                      (isKept ? "\r\rいまの内容は、このパソコンの各種構成の「復元」で番号を入れると戻せます。" : ""),
                   title, Msg::Critical + Msg::SecondDefault);
+}
+
+QString frmData::markedFile() const
+{
+    return fEstm->opened().EstFile + ".mit";
 }
 
 bool frmData::mayAdd()
@@ -465,7 +471,7 @@ std::optional<ReceivedFile> frmData::confirmed(const QString &path, bool overwri
     if (isOtherKind(*file) && !agrees("「" + file->name + "」は請求書です。\r見積書として取り込みますか", title,
                                       Msg::Exclamation + Msg::SecondDefault))
         return {};
-    if (overwrites && !agreesToLose(*file))
+    if (overwrites && !agreesToReplace())
         return {};
     if (QString proposal = FilePart(path); file->name.isEmpty())
         file->givenName = AskInput("名称がありません、名称を入れてください。", wideTitle, proposal);
@@ -505,8 +511,11 @@ QString frmData::receiveAll(const QStringList &paths)
 Result frmData::receiveOne(ReceivedFile &file)
 {
     auto *marked = dynamic_cast<Form *>(fEstm);
-    if (marked && chkOverWrite.value())
+    if (marked && chkOverWrite.value()) {
+        if (marked->visible() && File::exists(markedFile())) // Saving keeps only what was there before its first save.
+            PutAside::keepFormer(markedFile(), markedFile());
         return fEstm->unUse() ? Result::Failed : store(*marked, file, Entry::Marked);
+    }
     if (marked)
         marked->unload();
     const std::shared_ptr<Form> window = newDocument(file.sizeClass);

@@ -76,7 +76,8 @@ private:
     void cmdRecieve_Click();
     bool mayOverwrite();
     News catchUp();
-    bool agreesToLose(const ReceivedFile &);
+    bool agreesToReplace();
+    QString markedFile() const;
     bool mayAdd();
     // than the documents of this list
     bool isOtherKind(const ReceivedFile &file) const { return file.isBill && wk == DocumentKind::Estimate; }

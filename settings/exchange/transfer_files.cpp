@@ -115,14 +115,6 @@ bool endsWithinChart(const ReceivedFile &received)
     return heading >= 0 && !QByteArrayView("\r\n\x1A").contains(bytes.back());
 }
 
-QString lostBy(DocumentWindow &window, const ReceivedFile &received)
-{
-    return step([&] {
-        File file = File::binary(received.path, File::Read);
-        return window.lostBy(file);
-    });
-}
-
 Result DataRead(DocumentWindow &window, ReceivedFile &received)
 {
     const bool whole = step([&] {

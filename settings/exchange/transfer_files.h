@@ -35,8 +35,6 @@ std::optional<ReceivedFile> readHead(const QString &path);
 // The chart has no count, so a cut shows only by a last line that lacks its end.
 bool endsWithinChart(const ReceivedFile &);
 
-QString lostBy(DocumentWindow &, const ReceivedFile &); // what the document would lose, in sentences
-
 // Fills the document, which is not stored yet. After a failure it is as it was.
 Result DataRead(DocumentWindow &, ReceivedFile &);
 Result storeChart(const DocumentId &, const QByteArray &chart);

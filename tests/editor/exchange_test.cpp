@@ -1,6 +1,7 @@
 #include "print.h"
 
 #include "document/documents.h"
+#include "document/file/put_aside.h"
 #include "document/formula_calls.h"
 #include "document/pricing/tax.h"
 #include "document/tax_texts.h"
@@ -382,28 +383,18 @@ TEST_F(Exchange, TheReceiverIsToldWhatIsNotAsItWasSent)
     EXPECT_EQ(answers.told.size(), 2);
 }
 
-TEST_F(Exchange, WhoReplacesADocumentIsToldWhatItWouldLose)
+TEST_F(Exchange, WhatADocumentWasBeforeItWasReplacedCanBeRestored)
 {
-    const auto document = sample();
-    document->estm(document->estm(0).son(1)).price(1, Estimate, "=190*2");
-    document->Account();
-    const auto lostBy = [&](const QByteArray &bytes) {
-        File::replace(transferPath, bytes);
-        File file = File::binary(transferPath, File::Read);
-        return DocumentTransfer(*document, isReference).lostBy(file);
-    };
-    EXPECT_EQ(lostBy(written(*document)), "");
-    EXPECT_EQ(lostBy(written(*document, {.cost = true, .oldForm = true})), "");
-    EXPECT_EQ(lostBy(written(*document, {})),
-              "取り込むデータに次の3つはありません。取り込むと失われ、元に戻せません。\r　原価　2行"
-              "\r　印刷しない明細書　1枚\r　計算式　1個");
-    EXPECT_TRUE(lostBy(written(*document, {.cost = true, .noPrices = true}))
-                    .contains("\r　金額　合計 " + format(document->Total(Estimate), "#,##0") + "\r　原価　"));
-
-    const QByteArray answer = written(*document);
-    document->cover.Face[Cover::Customer] = "髙橋不動産";
-    EXPECT_EQ(lostBy(answer),
-              "取り込むデータに次の1つはありません。取り込むと失われ、元に戻せません。\r　表紙の記入　1か所");
+    ASSERT_EQ(sample()->file.DataPut(), Result::Done);
+    const QString file = path + ".mit";
+    const QByteArray before = File::content(file);
+    const auto document = opened();
+    ASSERT_TRUE(readInto(*document, written(*document, {})));
+    ASSERT_EQ(document->file.DataPut(), Result::Done);
+    EXPECT_FALSE(File::content(file).contains("7777"));
+    const QStringList kept = PutAside::of(file, file);
+    ASSERT_EQ(kept.size(), 1);
+    EXPECT_EQ(File::content(kept[0]), before);
 }
 
 TEST_F(Exchange, OldStyleDocumentsHaveALayoutOfTheirOwn)
