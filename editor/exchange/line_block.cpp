@@ -30,7 +30,6 @@ public:
 private:
     std::vector<PartCells> inPlace(std::vector<PartCells>, int count) const;
     BySide<SideCells> cellsFor(const clsEstData &, int line, const LineBlock &, BySide<SideCells>) const;
-    void storeInCurrentPart(clsEstData &, int line, const LineBlock::Line &) const;
     void spreadCommonFigures(clsEstData &, int line) const;
     void keepAmounts(clsEstData &, int line) const;
     void dropFormulas(clsEstData &, int line, const LineBlock::Line &) const;
@@ -69,29 +68,21 @@ BySide<SideCells> Placing::cellsFor(const clsEstData &sheet, int line, const Lin
     const bool hasUnit = !sides.estimate.unit.isEmpty();
     for (const Side side : bothSides) {
         SideCells &cells = sides[side];
-        if (!partsNow.empty())
-            cells.parts = inPlace(std::move(cells.parts), sheet.Bnum);
-        cells.parts.resize(std::min(cells.parts.size(), size_t(sheet.Bnum)));
-        if (sheet.Bnum > 0 && block.parts == 0)
+        if (sheet.Bnum > 0 && block.parts == 0) // All that the line has becomes that of one part.
             cells = {.name = cells.name,
                      .form = cells.form,
                      .unit = cells.unit,
-                     .note = side == Side::Cost ? clsEstData::marksIn(cells.note) : QString()};
+                     .note = side == Side::Cost ? clsEstData::marksIn(cells.note) : QString(),
+                     .peace = cells.peace, // A rate counts for all parts.
+                     .parts = {{.peace = cells.peace, .price = cells.price, .note = cells.note}}};
+        if (!partsNow.empty())
+            cells.parts = inPlace(std::move(cells.parts), sheet.Bnum);
+        cells.parts.resize(std::min(cells.parts.size(), size_t(sheet.Bnum)));
         // The new lines of a part head, and of an old file's breakdown, are lump sums already.
         if (!hasUnit && sheet.isLumpSum(line, Side::Estimate))
             cells.unit = sheet.Unit(line, side);
     }
     return sides;
-}
-
-void Placing::storeInCurrentPart(clsEstData &sheet, int line, const LineBlock::Line &source) const
-{
-    for (const Side side : bothSides) {
-        const SideCells &cells = source.side[side];
-        sheet.peace(line, side, cells.peace);
-        sheet.price(line, side, cells.price);
-        sheet.Note(line, side, cells.note);
-    }
 }
 
 // What all parts have in common must stand in those too that the source did not have.
@@ -158,9 +149,7 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
     sheet.fill(first, std::move(cells), [&] { LineReferences::arrived(sheet, block.origin, first, block.count()); });
 
     for (int line = first; const LineBlock::Line &source : block.lines) {
-        if (sheet.Bnum > 0 && block.parts == 0)
-            storeInCurrentPart(sheet, line, source);
-        else if (sheet.Bnum > block.parts || !partsNow.empty())
+        if (sheet.Bnum > block.parts || !partsNow.empty())
             spreadCommonFigures(sheet, line);
         else if (document.ex == 0)
             dropFormulas(sheet, line, source);
@@ -359,6 +348,8 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
         knowsParts ? LineReferences::placesNow(*head, partsOrigin) : placesByName(partNames, partsHere);
     if (head && !std::ranges::equal(places, std::views::iota(0, int(places.size()))))
         placing.partsNow = places;
+    if (parts == 0 && sheet.Bnum > 0)
+        placing.partsNow = {0, std::max(sheet.Bpos(), 1)};
     if (!placing.takesTexts && !placing.fitsBelow(*this, sheet.mLebel()))
         return LineRack::Full;
     line = std::clamp(line, 1, sheet.numEnd() + 1);
