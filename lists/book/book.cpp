@@ -4,6 +4,7 @@
 #include "platform/system/system.h"
 #include "shell/core/books.h"
 #include "shell/core/folders.h"
+#include "shell/files/backup_journal.h"
 #include "shell/files/file_names.h"
 #include "shell/members/absent_server.h"
 
@@ -111,11 +112,27 @@ template<class Change> auto Book::holding(Change work)
     });
 }
 
+static bool isExchanging(const PickHeader &header)
+{
+    return header.state == PickHeader::Exchanging || header.state == PickHeader::Exchanged;
+}
+
+// A station may have died before the files that its list stands for had arrived.
 ListFile Book::read() const
 {
     return step([this] {
+        const auto open = [this] { return ListFile::open(bookPlace.listPath(), File::Read, firstNew()); };
         try {
-            return ListFile::open(bookPlace.listPath(), File::Read, firstNew());
+            ListFile list = open();
+            if (!isExchanging(list.header()))
+                return list;
+            list = ListFile();
+            tried([this] {
+                Book left(bookPlace);
+                left.isWritable();
+                basQuillon::DoneAll(left.takeWritten());
+            });
+            return open();
         }
         catch (const Error &error) {
             if (error.number != Err::NoFile)
@@ -588,7 +605,7 @@ void Book::endExchange(ListFile &list)
 {
     tried([&] {
         const PickHeader header = list.header();
-        if (header.state != PickHeader::Exchanging && header.state != PickHeader::Exchanged)
+        if (!isExchanging(header))
             return;
         const bool isListed = header.state == PickHeader::Exchanged;
         written += Shelf(bookPlace, header).arrive(isListed ? Shelf::Way::On : Shelf::Way::Back);

@@ -235,18 +235,14 @@ TEST_F(OneBook, AnExchangeWhoseStationDiedIsEndedByTheNext)
         book.noteWindow = die;
         book.swap(entry(1), entry(3), Book::Charts::Follow, sato);
     });
-    EXPECT_FALSE(book.shelf().find(1) || book.shelf().find(3));
-    EXPECT_EQ(book.open({1}, ito).outcome, Done);
-    EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.旧");
+    EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.旧") << "Whoever reads the list ends it.";
 
     // Its list stands already, and the files have not arrived.
-    book.release(1, ito);
     book.swap(entry(1), entry(3), Book::Charts::Follow, sato);
     File::rename(base(3) + ".mit", folders.EstPath + "MISWAP1-3.mit");
     for (const char *extension : {".fc", ".dt"})
         File::rename(base(1) + extension, folders.EstPath + "MISWAP3-1" + extension);
     book.change([](PickHeader &header) { header.state = PickHeader::Exchanged; });
-    EXPECT_TRUE(book.isWritable());
     EXPECT_EQ(contents(book), "1.旧 2.工事2 3.工事1");
     EXPECT_EQ(File::content(book.shelf().chart(3)), "chart");
 }
@@ -268,7 +264,6 @@ TEST_F(OneBook, ADifferenceThatMovesIsInBothBillsOrInNone)
         book.noteWindow = [](PickHeader &) { ::_exit(0); };
         move();
     });
-    EXPECT_TRUE(book.isWritable());
     EXPECT_EQ(std::tuple(paid(), book.end().count), std::tuple(900, 1));
     EXPECT_THAT(Folder::list(folders.BilPath + "*SWAP*"), testing::IsEmpty());
 
@@ -277,7 +272,6 @@ TEST_F(OneBook, ADifferenceThatMovesIsInBothBillsOrInNone)
     File::rename(base(1) + ".mit", folders.BilPath + "MBSWAP0-1.mit"); // The list stands, and this has not arrived.
     File::replace(base(1) + ".mit", before);
     book.change([](PickHeader &header) { header.state = PickHeader::Exchanged; });
-    EXPECT_TRUE(book.isWritable());
     EXPECT_EQ(std::tuple(paid(), book.end().count), std::tuple(1000, 2));
     EXPECT_EQ(move(), Locked) << "The bill is not as the user has seen it.";
     EXPECT_EQ(book.end().count, 2);
