@@ -263,6 +263,8 @@ void ListReport::letterHead()
         Font large{.name = font.name, .size = 16, .underline = true};
         large.size *= std::min(1.0, room * twipsPerMillimetre / large.width(name));
         printer.DirectPrint(name, {Across::Left, 10}, {Down::Top, y}, large);
+        if (!request.period.isEmpty()) // The dialog keeps it for the next letter.
+            printer.DirectPrint("期間 " + request.period, {Across::Left, 30}, {Down::Top, y + 25}, Font{.size = 10});
     }
     printer.DirectPrint("合計金額 \\" + figure(sums.amount) + "※", {Across::Left, 30}, {Down::Top, y + 15},
                         Font{.size = 21, .underline = true});
