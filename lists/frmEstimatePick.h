@@ -22,6 +22,10 @@ public:
         return documents.DirModal(which, cover, former);
     }
     bool releaseLock(const DocumentId &which) override { return documents.releaseLock(which); }
+    bool mayBeCredit(const DocumentId &which, const QStringList &Face, Money noted) override
+    {
+        return !documents.creditsIn(which, {.fields = Face}, noted).isEmpty();
+    }
     Whereabouts renewLock(const DocumentToOpen &opened, const IsStoredIn &isStoredIn) override
     {
         return documents.renewLock(opened, isStoredIn);

@@ -4,8 +4,6 @@
 
 #include "shell/text/number_format.h"
 
-#include <algorithm>
-
 // Files of older versions count what was paid of a bill twice. Where the customer was let off with less, nothing tells
 // that from a payment.
 static Money guessedPayment(Money total, Money received, Money asked, Money later)
@@ -78,13 +76,11 @@ Payments Payments::after(const Payments &news) const
     return now;
 }
 
-Payments Payments::beginningAt(Money end, bool isOut) const
+Payments Payments::beginningAt(Money end) const
 {
     Payments news = *this;
     news.before = end;
-    const Payments next = after(news).withTotal(total);
-    const Money due = std::min(before - end, next.asked() - asked());
-    return isOut && due > 0 ? next.withLater(next.later + due) : next;
+    return after(news).withTotal(total);
 }
 
 Payments Payments::withoutAsked(Money part) const

@@ -42,9 +42,8 @@ struct Payments {
     [[nodiscard]] Payments withOpen(Money changed) const { return withLater(total - received() - changed); }
     [[nodiscard]] Payments withLater(Money) const;
     [[nodiscard]] Payments after(const Payments &news) const; // of what others asked for and what came
-    // The bill before it ends there now. What that no longer asks for is due later if this one has gone out.
-    [[nodiscard]] Payments beginningAt(Money end, bool isOut) const;
-    [[nodiscard]] Payments withoutAsked(Money part) const; // Another bill has asked for this part of what came.
+    [[nodiscard]] Payments beginningAt(Money end) const;      // The bill before it ends there now.
+    [[nodiscard]] Payments withoutAsked(Money part) const;    // Another bill has asked for this part of what came.
 
     [[nodiscard]] Payments next() const { return {.total = total, .before = total - later}; } // the bill after this one
 };

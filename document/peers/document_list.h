@@ -16,6 +16,9 @@ struct DocumentList {
     // closes a bill is asked about others that depend on what he has changed in it.
     [[nodiscard]] virtual bool DirModal(const DocumentId &, const ListedCover &, const QList<Payments> &former) = 0;
     virtual bool releaseLock(const DocumentId &) = 0; // False: the list could not be written.
+    // What was noted on the bill may be what the customer had paid too much for another one. Whoever closes it is
+    // asked.
+    virtual bool mayBeCredit(const DocumentId &, const QStringList &Face, Money noted) = 0;
 
     // A lock counts only on the day on which it was taken, and can be taken off before. Other stations may then
     // exchange, move or delete the document. This finds it again and renews its lock.

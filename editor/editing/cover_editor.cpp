@@ -1,7 +1,6 @@
 #include "cover_editor.h"
 
 #include "document/data/cover_field.h"
-#include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
 #include "input/clsKeyin.h"
 #include "platform/forms/message.h"
@@ -189,7 +188,7 @@ std::optional<Payments> CoverEditor::meant(Money typed)
         return amounts.withoutAsked(-amounts.elsewhere).withReceived(amounts.before - amounts.elsewhere);
     if (!typed)
         return unpaid;
-    if (const Payments settled = amounts.withReceived(typed); !settled.open())
+    if (const Payments settled = amounts.withReceived(typed); !settled.open() && settled != amounts)
         return settled;
     if (amounts.paid == *cEst.cover.givenOut)
         return amounts.withReceived(sum);
@@ -215,7 +214,7 @@ std::optional<Payments> CoverEditor::deposited(Money received)
     if (isOdd(now))
         return now;
     if (abs(received) > abs(amounts.received())) {
-        if (const Money came = now.paid - amounts.paid; notices.confirmLoss(Claim::askedElsewhere(came)))
+        if (const Money came = now.paid - amounts.paid; notices.isAskedElsewhere(came))
             now = now.withoutAsked(came);
         return cEst.cover.after(now);
     }

@@ -1,6 +1,5 @@
 #include "print_command.h"
 
-#include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
 #include "editor/rules/formula_doubts.h"
 #include "platform/forms/message.h"
@@ -75,7 +74,7 @@ static void giveOut(clsEstimate &bill, Notices &notices)
     const Message::Unforeseen question;
     const bool isNew = then == Money() || (then && abs(*then) > abs(now.paid));
     if (isNew && !now.before && now.paid && !now.isShort() && now.open() && !isApproved(bill.cover.permits) &&
-        !bill.flags.Locked && notices.confirmLoss(Claim::askedElsewhere(now.paid))) {
+        !bill.flags.Locked && notices.isAskedElsewhere(now.paid)) {
         bill.cover.agree(now.withoutAsked(now.paid));
         bill.flags.FaceDirty = true;
     }

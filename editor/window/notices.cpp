@@ -1,5 +1,7 @@
 #include "notices.h"
 
+#include "document/peers/document_list.h"
+#include "document/pricing/claim.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
 #include "platform/forms/waits.h"
@@ -64,6 +66,14 @@ bool Notices::confirmLoss(const QString &text, const QString &caption)
 {
     return box(text, Msg::YesNo + Msg::Exclamation + Msg::SecondDefault,
                caption.isEmpty() ? window.estTitle() : caption) == Msg::yesPressed;
+}
+
+bool Notices::isAskedElsewhere(Money came)
+{
+    const auto owner = window.source.father.lock();
+    auto *const list = as<DocumentList>(owner.get());
+    return !(list && list->mayBeCredit(window.source.id, window.cEst.cover.Face, came)) &&
+           confirmLoss(Claim::askedElsewhere(came));
 }
 
 std::optional<bool> Notices::choose(const QString &text, const QString &caption, Preset preset)

@@ -23,9 +23,10 @@ public:
 
     enum Preset { Yes, No, Cancel };
     std::optional<bool> choose(const QString &text, const QString &caption, Preset = Yes); // none: do nothing
-    int pick(const QString &question, int choices, const QString &caption);                // by its number; 0: none
-    void refuse(const QString &text, const QString &caption = {}); // without a caption: the document's kind
-    void hint(const QString &text);                                // what may be typed or done here
+    bool isAskedElsewhere(Money came); // The user says so. It may be a credit, and then he is asked when he closes.
+    int pick(const QString &question, int choices, const QString &caption); // by its number; 0: none
+    void refuse(const QString &text, const QString &caption = {});          // without a caption: the document's kind
+    void hint(const QString &text);                                         // what may be typed or done here
 
     // What the user did not see happen: in lines that he is not in, or to what he typed. It stays readable while he
     // works on the line that he turns to next. A command that changes the document ends it.

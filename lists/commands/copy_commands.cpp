@@ -126,7 +126,7 @@ void CopyCommands::mnuCopy_Click()
     const bool isOwnBook = target.isSame(BookPlace::own(target.wk, target.BS));
     QStringList left;
     const QList<Book::Account> moved =
-        copy->isFurtherBill() && isOwnBook
+        target.wk == DocumentKind::Bill && isOwnBook
             ? askAboutDifferences(*copy, other, target.isSame(own) ? entry->number : 0, left)
             : QList<Book::Account>();
 
@@ -157,8 +157,6 @@ void CopyCommands::tellWhatIsNew(const DocumentCopy &copy, DocumentKind kind, in
     if (now.total != copy.formerTotal())
         change += "\r" + cover.fields[Cover::Tax] + "になり、合計金額は " + yen(copy.formerTotal()) + "から " +
                   yen(now.total) + "に変わりました";
-    if (now.before && !copy.isFurtherBill())
-        change += "\r既入金額 " + yen(now.before) + "も写しました";
     if (!left.isEmpty())
         change += "\r使用中か制限のため、次の差額は移していません\r" + left.join('\r');
     if (change.isEmpty())
@@ -207,7 +205,7 @@ QList<Book::Account> CopyCommands::askAboutDifferences(DocumentCopy &copy, const
                              : bills.first().seen.open() < 0 ? "この請求書から引きますか"
                                                              : "この請求書で一緒に精算しますか";
     const Message::Unforeseen doubt;
-    if (!askYesNo(firstOf(lines).join('\r') + (lines.size() > 1 ? "\r\r" : "") + question, Msg::Question, "複写"))
+    if (!askYesNo(firstOf(lines).join('\r') + "\r\r" + question, Msg::Question + Msg::SecondDefault, "複写"))
         return {};
     for (Book::Account &it : bills)
         copy.takeAlong(it);

@@ -181,7 +181,8 @@ QString ListCommands::differenceOf(const Book::Account &bill)
 {
     const Money open = bill.seen.open();
     const QString amount = format(abs(open), "#,##0") + "円";
-    return bill.name + (open > 0 ? "は" + amount + "足りません。" : "に" + amount + "多く入っています。");
+    const QString customer = bill.bill.customer.isEmpty() ? QString() : "（" + bill.bill.customer + "）";
+    return bill.name + customer + (open > 0 ? "は" + amount + "足りません。" : "に" + amount + "多く入っています。");
 }
 
 QList<Book::Account> ListCommands::lookUp(const std::function<QList<Book::Account>()> &find)
@@ -197,9 +198,11 @@ void ListCommands::offerToFollow(const DocumentId &bill, const ListedCover &cove
         return;
     const Book book(BookPlace::own(bill.wk, bill.BS));
     const auto later = lookUp([&] { return DoubleClaims::following(book, cover, formerEnds, end); });
+    const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
     QStringList lines;
     for (const Book::Account &it : later)
-        lines.append(it.name + "　既入金額 " + format(it.seen.before, "#,##0") + "円");
+        lines.append(it.name + "　既入金額 " + yen(it.seen.before) +
+                     (it.now.asked() == it.seen.asked() ? "" : "、直すと今回請求は " + yen(it.now.open())));
     if (!lines.isEmpty() &&
         askYesNo(QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直しますか\r").arg(bill.EstNum) +
                      firstOf(lines).join('\r'),
@@ -207,22 +210,22 @@ void ListCommands::offerToFollow(const DocumentId &bill, const ListedCover &cove
         settle(later, bill, "今回請求");
 }
 
+QList<Book::Account> ListCommands::creditsIn(const DocumentId &bill, const ListedCover &cover, Money noted)
+{
+    if (bill.wk != DocumentKind::Bill || noted <= 0)
+        return {};
+    const Book book(BookPlace::own(bill.wk, bill.BS));
+    return lookUp([&] { return DoubleClaims::creditsIn(book, cover, bill.EstNum, noted); });
+}
+
 void ListCommands::offerToMove(const DocumentId &bill, const ListedCover &cover, Money noted)
 {
-    if (bill.wk != DocumentKind::Bill || noted <= 0 || cover.payments().open() < 0)
+    if (cover.payments().open() < 0)
         return;
-    const Book book(BookPlace::own(bill.wk, bill.BS));
-    QList<Book::Account> others;
+    const QList<Book::Account> others = creditsIn(bill, cover, noted);
     QStringList lines;
-    for (Book::Account it : lookUp([&] { return DoubleClaims::unsettled(book, cover, 0); })) {
-        if (it.seen.open() > 0 || it.bill.number == bill.EstNum || !noted)
-            continue;
-        const Money moved = std::min(noted, -it.seen.open());
-        it.now.paid -= moved;
-        noted -= moved;
-        others.append(it);
+    for (const Book::Account &it : others)
         lines.append(differenceOf(it));
-    }
     if (!others.isEmpty() &&
         askYesNo(firstOf(lines).join('\r') + QString("\r%1番の「既入金額」に入れた額に、その分も入っていますか。\r\r"
                                                      "「はい」なら、そこから移すので、二重には引かれません。")

@@ -24,6 +24,8 @@ public:
     explicit ListCommands(const ListParts &parts) : ListParts(parts) {}
     Q_DISABLE_COPY_MOVE(ListCommands)
 
+    QList<Book::Account> creditsIn(const DocumentId &, const ListedCover &, Money noted);
+
 protected:
     QString title() const { return frame.KindTitle(); }
     DocumentId idOf(int number) const { return {frame.wk, frame.BS, number}; }
@@ -54,7 +56,7 @@ protected:
     // What the customer had paid too much for other bills may be part of what was noted on this one.
     void offerToMove(const DocumentId &, const ListedCover &, Money noted);
     QList<Book::Account> lookUp(const std::function<QList<Book::Account>()> &); // in the files; none if that fails
-    static QString differenceOf(const Book::Account &);       // "7番 山田邸改修は50,000円足りません。"
+    static QString differenceOf(const Book::Account &); // "7番 山田邸改修（山田）は50,000円足りません。"
     static bool isFree(const BookPlace &, const PickEntry &); // It can be changed, and its file holds all of it.
     static void showSettled(const BookPlace &, const QList<Book::Account> &); // in their windows
     static void tellMemberLock();

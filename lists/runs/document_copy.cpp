@@ -129,12 +129,10 @@ std::optional<DocumentCopy> DocumentCopy::ofFile(const QString &path)
     return copy;
 }
 
-// What has been billed of a job keeps the tax that it was billed with.
 void DocumentCopy::beginToday()
 {
     listed.issueDate = now().date();
-    if (!listed.payments().before)
-        setTax(basEstimate::atPresentRate(company, listed.fields[Cover::Tax]));
+    setTax(basEstimate::atPresentRate(company, listed.fields[Cover::Tax]));
 }
 
 void DocumentCopy::dropStamps()
@@ -218,24 +216,15 @@ void DocumentCopy::leaveCompany(const BookPlace &source)
     }
 }
 
-// It starts with nothing paid. A bill asks once more for what its original did. A deposit stands on the estimate until
-// there is a bill.
+// It is a new paper, and asks for its whole total. A deposit stands on the estimate until there is a bill.
 void DocumentCopy::startPayments(DocumentKind from, DocumentKind to)
 {
     const Payments source = listed.payments();
     const bool isOfBill = from == DocumentKind::Bill, becomesBill = to == DocumentKind::Bill;
     isFurther = !isOfBill && becomesBill;
-    Payments start{.total = source.total, .later = source.later};
-    if (isOfBill && becomesBill) {
-        bill = start;
-        bill->before = source.before;
-        // Its paper also asked for what an earlier one lacks.
-        const Payments asItWentOut = source.withReceived(source.before + listed.givenOut.value_or(source.paid));
-        start.before = asItWentOut.isShort() ? asItWentOut.received() : source.before;
-    }
-    else if (source.before) {
-        start.later = 0;
-    }
+    Payments start{.total = source.total, .later = isOfBill || source.before ? Money() : source.later};
+    if (isOfBill && becomesBill)
+        bill = source;
     for (const CoverField &it : CoverField::all)
         if (QString &text = listed.fields[it.field];
             it.meaning == CoverField::WhatCame && !isFurther && !text.isEmpty())

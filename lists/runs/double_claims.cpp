@@ -95,7 +95,7 @@ void follow(QList<Relative> relatives, const ListedCover &bill, const QList<Mone
             following, [&](const Book::Account &done) { return done.bill.number == next.entry.number; });
         if (isDone || !left.contains(Part::of(next.cover).from))
             continue;
-        const Payments seen = next.cover.payments(), now = seen.beginningAt(end, next.cover.givenOut.has_value());
+        const Payments seen = next.cover.payments(), now = seen.beginningAt(end);
         following.append({next.entry, next.name, seen, now});
         next.cover.agree(now);
         follow(relatives, next.cover, {seen.next().before}, now.next().before, following);
@@ -148,4 +148,18 @@ QList<Book::Account> DoubleClaims::unsettled(const Book &book, const ListedCover
         found.append({entry, name, cover.payments(), cover.payments()});
     std::ranges::stable_partition(found, [](const Book::Account &it) { return it.seen.open() > 0; });
     return found;
+}
+
+QList<Book::Account> DoubleClaims::creditsIn(const Book &book, const ListedCover &bill, int number, Money noted)
+{
+    QList<Book::Account> credits;
+    for (Book::Account it : unsettled(book, bill, 0)) {
+        if (it.seen.open() > 0 || it.bill.number == number || !noted)
+            continue;
+        const Money moved = std::min(noted, -it.seen.open());
+        it.now.paid -= moved;
+        noted -= moved;
+        credits.append(it);
+    }
+    return credits;
 }

@@ -17,4 +17,7 @@ QList<Book::Account> following(const Book &, const ListedCover &bill, const QLis
 // stands behind.
 QList<Book::Account> unsettled(const Book &, const ListedCover &bill, int former);
 
+// What was noted on the bill with that number may have been paid too much for these, and then it leaves them.
+QList<Book::Account> creditsIn(const Book &, const ListedCover &bill, int number, Money noted);
+
 }

@@ -30,6 +30,7 @@ struct NotingList : Form, DocumentList, basBrisk::ListWindow {
     Image imgEstDrag{this, "imgEstDrag"};
     std::optional<ListedCover> row;
     QList<Payments> former;
+    std::function<bool(const QStringList &Face, Money noted)> isCredit;
     bool isLocked = false;
     bool isOutOfReach = false;
     Renewal renewal = Renewal::Renewed;
@@ -41,6 +42,10 @@ struct NotingList : Form, DocumentList, basBrisk::ListWindow {
         former = formerPayments;
         isLocked = false;
         return true;
+    }
+    bool mayBeCredit(const DocumentId &, const QStringList &Face, Money noted) override
+    {
+        return isCredit && isCredit(Face, noted);
     }
     bool releaseLock(const DocumentId &) override
     {

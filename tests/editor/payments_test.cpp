@@ -71,6 +71,9 @@ struct Jobs : CoverClerk {
         for (const Right::Path right : {Right::Approve(Bill), Right::EditCover(Bill)})
             members.PermitTable[right] = 0xFF;
         signIn(1);
+        list->isCredit = [this](const QStringList &Face, Money noted) {
+            return !DoubleClaims::creditsIn(bills, {.fields = Face}, number, noted).isEmpty();
+        };
     }
 
     Money upTo(Money most)
@@ -164,12 +167,41 @@ struct Jobs : CoverClerk {
         write(Cover::Received, job.isOut && isLast ? came : sum);
         cash += came;
         if (!job.isOut) {
-            EXPECT_EQ(questions, 1);
-            if (isElsewhere && !isTooMuch)
+            const bool mayBeCredit = !isTooMuch && credit();
+            EXPECT_EQ(questions, !mayBeCredit);
+            if (isElsewhere && !isTooMuch && !mayBeCredit)
                 return comesFromElsewhere(came);
         }
         job.paid += came;
         EXPECT_LE(questions, (isTooMuch || !job.isOut) + !isFirst);
+    }
+    Money credit() const
+    {
+        Money sum;
+        for (const auto &[bill, account] : earlier)
+            if (account.isUnsettled())
+                sum -= std::min(account.open(), Money());
+        return sum;
+    }
+    void deductByHand()
+    {
+        Money left = std::min(credit(), job.open());
+        if (job.isOut || left <= 0)
+            return;
+        left = std::min(left, upTo(left));
+        questions = 0;
+        write(Cover::Received, job.received() + left);
+        EXPECT_EQ(questions, 0);
+        job.paid += left;
+        EXPECT_TRUE(window->unload());
+        EXPECT_EQ(bills.settle(DoubleClaims::creditsIn(bills, *list->row, number, left)), ListOutcome::Done);
+        for (auto &[bill, account] : earlier)
+            if (account.isUnsettled() && account.open() < 0) {
+                const Money moved = std::min(left, -account.open());
+                account.paid -= moved;
+                left -= moved;
+            }
+        openBill(false);
     }
     // What an earlier bill asks for may come weeks later, and not to the yen.
     void payLate()
@@ -237,8 +269,6 @@ struct Jobs : CoverClerk {
         EXPECT_EQ(!later.isEmpty(), by != 0);
         EXPECT_EQ(bills.settle(later), ListOutcome::Done);
         job.billed -= by;
-        if (by && job.isOut && !job.part)
-            job.part = job.asked; // Its paper says so.
         job.share();
     }
     Money askForLess(Account &bill)
@@ -268,22 +298,24 @@ struct Jobs : CoverClerk {
     }
     void takeBack() // as the help says
     {
-        EXPECT_TRUE(window->unload());
-        auto copy = *DocumentCopy::of(bills.shelf(), number, bills.place(), {});
-        EXPECT_EQ(copy.cover().payments().before, job.billed + job.deposit);
-        EXPECT_EQ(copy.addTo(bills, number + 1), ListOutcome::Done);
-        openBill(false);
         isElsewhere = false;
-        const Money moved = document().cover.payments().paid;
-        write(Cover::Received, 0);
+        const Money moved = job.paid;
+        if (moved)
+            write(Cover::Received, 0);
         write(Cover::ThisTime, 0);
         EXPECT_TRUE(window->unload());
+        auto copy = *DocumentCopy::of(bills.shelf(), number, bills.place(), {});
+        copy.claimNext();
+        EXPECT_EQ(copy.cover().payments().before, job.billed + job.deposit);
+        EXPECT_EQ(copy.addTo(bills, number + 1), ListOutcome::Done);
         earlier[number++] = {.total = job.total, .later = job.later + job.asked};
         openBill(false);
         deposits += job.deposit;
         job.billed += std::exchange(job.deposit, 0);
         job.goOut();
         job.isOut = false;
+        if (job.later)
+            write(Cover::ThisTime, job.asked);
         write(Cover::Received, document().cover.payments().received() + moved);
     }
 
@@ -321,6 +353,7 @@ struct Jobs : CoverClerk {
         bool isAsked = false;
         for (const auto &[bill, account] : earlier | std::views::reverse) {
             auto copy = *DocumentCopy::of(bills.shelf(), bill, bills.place(), {});
+            EXPECT_EQ(copy.cover().payments(), Payments{.total = account.total}) << "It may be for another customer.";
             copy.claimNext();
             EXPECT_EQ(DoubleClaims::in(bills, copy.cover()).isEmpty(), !isAsked || account.later <= 0) << bill;
             isAsked |= account.asked > 0;
@@ -393,7 +426,9 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
                 }
                 break;
             default:
-                if (mayCorrectLast())
+                if (event > 16)
+                    deductByHand();
+                else if (mayCorrectLast())
                     correctLast();
             }
             check();
@@ -432,19 +467,16 @@ TEST_F(Jobs, APartOutlivesTheNightInWhichItsLinesAreMissing)
 TEST(Payments, ABillAsksForWhatItDidWhenAnEarlierOneIsReplaced)
 {
     const Money asked = 250'000;
-    for (const bool isOut : {false, true})
-        for (const Money paid : {0, 30'000})
-            for (const Money later : {199'014, 0})
-                for (const Money by : {-80'000, 60'000, -500'000}) {
-                    SCOPED_TRACE(testing::Message()
-                                 << isOut << ' ' << paid.number() << ' ' << later.number() << ' ' << by.number());
-                    const Payments bill{
-                        .total = 500'000 + asked + later, .before = 500'000, .later = later, .paid = paid};
-                    const Payments now = bill.beginningAt(bill.before + by, isOut);
-                    const Money rest = asked + later - by;
-                    const Money still = isOut || later ? std::min(asked, rest) : rest; // The last one takes it all.
-                    EXPECT_EQ(std::tuple(now.asked(), now.paid, now.later), std::tuple(still, paid, rest - still));
-                }
+    for (const Money paid : {0, 30'000})
+        for (const Money later : {199'014, 0})
+            for (const Money by : {-80'000, 60'000, -500'000}) {
+                SCOPED_TRACE(testing::Message() << paid.number() << ' ' << later.number() << ' ' << by.number());
+                const Payments bill{.total = 500'000 + asked + later, .before = 500'000, .later = later, .paid = paid};
+                const Payments now = bill.beginningAt(bill.before + by);
+                const Money rest = asked + later - by;
+                const Money still = later ? std::min(asked, rest) : rest; // The last one takes it all.
+                EXPECT_EQ(std::tuple(now.asked(), now.paid, now.later), std::tuple(still, paid, rest - still));
+            }
 }
 
 TEST_F(Jobs, WhatAnEarlierBillNoLongerAsksForIsAskedForByTheNext)
@@ -494,6 +526,7 @@ TEST_F(Jobs, WhoeverEntersAFurtherPaymentSaysWhetherItIsTheSum)
         {"second thoughts", 0, 900'000, 30'000, 300'000, Msg::cancelPressed, 30'000},
         {"a payment taken back", 0, 900'000, 900'000, 0, 0, 0},
         {"the first payment", 0, 900'000, 0, 400'000, 0, 400'000},
+        {"a bill that was paid twice", 0, 900'000, 900'000, 900'000, Msg::yesPressed, 1'800'000},
     };
     for (const auto &[what, before, asked, paid, typed, answer, received] : cases) {
         begin();
@@ -505,7 +538,7 @@ TEST_F(Jobs, WhoeverEntersAFurtherPaymentSaysWhetherItIsTheSum)
         Payments meanwhile;
         const QScopedValueRollback reply(msgBoxReply, {[&](const QString &text, int style, const QString &) {
                                              if (!text.contains("足して"))
-                                                 return Msg::noPressed;
+                                                 return text.contains("このまま") ? Msg::yesPressed : Msg::noPressed;
                                              EXPECT_EQ(text.contains("入金済み"), style / Msg::SecondDefault == 2);
                                              EXPECT_EQ(text.contains("入金済み"), paid == asked) << what;
                                              ++asks;

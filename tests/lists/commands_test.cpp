@@ -581,8 +581,9 @@ TEST_F(AtTheList, ADifferenceMovesToTheNextBillOrStays)
             list(Bill).mnuCopy.click();
             const QStringList told = heard();
             const bool isMoved = reply == Msg::yesPressed, isLocked = state == OpenElsewhere;
-            const QString missing = "1番 改修は50,000円足りません。", tooMuch = "2番 塀に10,000円多く入っています。";
-            EXPECT_TRUE(told.contains(isLocked ? tooMuch + "この請求書から引きますか"
+            const QString missing = "1番 改修（佐藤）は50,000円足りません。",
+                          tooMuch = "2番 塀（佐藤様）に10,000円多く入っています。";
+            EXPECT_TRUE(told.contains(isLocked ? tooMuch + "\r\rこの請求書から引きますか"
                                                : missing + "\r" + tooMuch + "\r\rこの請求書で一緒に精算しますか"))
                 << told.join(u'|').toStdString();
             EXPECT_EQ(told.last().contains("移していません\r" + missing), isLocked);
@@ -626,7 +627,7 @@ TEST_F(AtTheList, ACreditThatIsDeductedByHandIsNotDeductedTwice)
         document()->cover.agree(document()->cover.payments().withReceived(noted));
         document()->dirty = true;
         form->unload();
-        EXPECT_EQ(heard().filter("1番 塀に10,000円多く入っています。").size(), questions) << noted.number();
+        EXPECT_EQ(heard().filter("1番 塀（佐藤）に10,000円多く入っています。").size(), questions) << noted.number();
         EXPECT_EQ(std::tuple(open(1), open(2), open(3)), std::tuple(left, -10'000, 400'000 - noted)) << noted.number();
     }
 }
@@ -651,10 +652,11 @@ TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)
         form->unload();
         return heard().join(u'|');
     };
-    const auto told = [](int number) {
+    const auto told = [](int number, const QString &asks) {
         return QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直しますか\r"
-                       "2番 改修　既入金額 300,000円")
-            .arg(number);
+                       "2番 改修　既入金額 300,000円、直すと今回請求は %2円")
+            .arg(number)
+            .arg(asks);
     };
     answer = [](const QString &text) { return text.contains("直しますか") ? Msg::noPressed : 0; };
     put(bills, 1, with(larger));
@@ -662,15 +664,15 @@ TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)
     enter(first);
     document()->saveNow();
     put(bills, 2, with(first.next()));
-    EXPECT_EQ(change(1, larger), told(1)) << "The first one was open all the time.";
+    EXPECT_EQ(change(1, larger), told(1, "600,000")) << "The first one was open all the time.";
     EXPECT_EQ(change(1, first), "");
     EXPECT_EQ(change(1, first.withReceived(300'000)), "") << "A payment changes no amount.";
-    EXPECT_EQ(change(1, larger), told(1));
+    EXPECT_EQ(change(1, larger), told(1, "600,000"));
     EXPECT_EQ(change(1, first), "");
 
     put(bills, 3, with(first)); // It replaces the first one.
     EXPECT_EQ(change(3, larger), "") << "The first one still stands.";
-    EXPECT_EQ(change(1, none), told(1));
+    EXPECT_EQ(change(1, none), told(1, "950,000"));
     EXPECT_EQ(change(2, {.total = 950'000, .before = 350'000}), "");
     press(list(Bill), "End");
     list(Bill).mnuDel.click();

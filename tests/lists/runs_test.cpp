@@ -425,45 +425,33 @@ TEST_F(Runs, ACopyStartsWithNothingPaidUntilItIsSaidToGoOnWithTheJob)
         const char *what;
         Payments bill;
         Money paidWhenGivenOut;
-        Shown copied;
         std::optional<Shown> next;
     } cases[] = {
-        {"a bill", {total}, 0, {0, total, 0}, {}},
-        {"paid", {.total = total, .paid = total}, 0, {0, total, 0}, {}},
-        {"printed with a payment", {.total = total, .paid = 50'000}, 50'000, {0, total, 0}, {}},
+        {"a bill", {total}, 0, {}},
+        {"paid", {.total = total, .paid = total}, 0, {}},
+        {"printed with a payment", {.total = total, .paid = 50'000}, 50'000, {}},
         {"with a deposit that has its own bill",
          {.total = total, .before = 50'000, .paid = 20'000, .elsewhere = 50'000},
          20'000,
-         {50'000, total - 50'000, 0},
          Shown{total, 0, 0}},
-        {"the first part, paid",
-         {.total = total, .later = 800'000, .paid = 300'000},
-         0,
-         {0, 300'000, 800'000},
-         Shown{300'000, 800'000, 0}},
-        {"the second part",
-         {.total = total, .before = 300'000, .later = 600'000},
-         0,
-         {300'000, 200'000, 600'000},
-         Shown{500'000, 600'000, 0}},
+        {"the first part, paid", {.total = total, .later = 800'000, .paid = 300'000}, 0, Shown{300'000, 800'000, 0}},
+        {"the second part", {.total = total, .before = 300'000, .later = 600'000}, 0, Shown{500'000, 600'000, 0}},
         {"with what the first one lacks",
          {.total = total, .before = 300'000, .later = 600'000, .paid = 150'000},
          -50'000,
-         {250'000, 250'000, 600'000},
          Shown{500'000, 600'000, 0}},
         {"the last part of a job that grows",
          {.total = total, .before = 300'000, .paid = 800'000},
          0,
-         {300'000, 800'000, 0},
          Shown{total, 0, 0}},
     };
-    for (int number = 1; const auto &[what, bill, paid, copied, next] : cases) {
+    for (int number = 1; const auto &[what, bill, paid, next] : cases) {
         ListedCover cover = coverOf("工事", 1'000'000, {{Cover::Tax, "外税 税率１０％"}, {Cover::SiteNumber, "12"}});
         cover.agree(bill);
         cover.givenOut = paid;
         put(bills, number, cover);
         auto copy = *DocumentCopy::of(bills.shelf(), number++, bills.place(), {});
-        EXPECT_EQ(shown(copy), copied) << what;
+        EXPECT_EQ(shown(copy), Shown(0, total, 0)) << what;
         EXPECT_FALSE(copy.cover().givenOut) << what;
         EXPECT_EQ(copy.cover().fields[Cover::SiteNumber], "12") << what;
         EXPECT_EQ(copy.isOfParts(), next.has_value()) << what;

@@ -118,6 +118,7 @@ struct Documents : Form, basBrisk::ListWindow, DocumentList {
     void Form_Resize() override {}
     bool DirModal(const DocumentId &, const ListedCover &, const QList<Payments> &) override { return true; }
     bool releaseLock(const DocumentId &) override { return true; }
+    bool mayBeCredit(const DocumentId &, const QStringList &, Money) override { return false; }
     Whereabouts renewLock(const DocumentToOpen &, const IsStoredIn &) override { return {}; }
     Whereabouts addAgain(const DocumentToOpen &) override { return {}; }
     QString takeFileName(const DocumentId &) override { return {}; }
