@@ -124,7 +124,7 @@ void BlockCommands::mnuDump_Click()
         if (!isOurs && !read)
             return notices.refuse("データに異常があります。 読み取りを中止しました");
         const LineBlock &block = isOurs ? storedLines().lines : *read;
-        if (!lines.put(block, panels.line(), "転記", {.mayGoBelow = tellPlace}))
+        if (!lines.put(block, panels.line(), "転記", tellPlace))
             return;
         panels.aimAtCursor();
         if (block.parts > 1 && panels.sheet().Bnum > 1)
@@ -207,8 +207,7 @@ void BlockCommands::merge(const QString &path)
         return !cEst.flags.Esc;
     };
     const QString caption = title + "合体";
-    if (!(block ? lines.put(*block, panels.line(), caption, {.mayGoBelow = goOn})
-                : lines.succeeded(LineRack::Unreadable, caption)))
+    if (!(block ? lines.put(*block, panels.line(), caption, goOn) : lines.succeeded(LineRack::Unreadable, caption)))
         return;
     panels.aimAtCursor();
     tellOtherTax(other.cover, caption);

@@ -93,7 +93,7 @@ std::optional<Right::Path> LineCommands::missingRight(const LineBlock &block) co
     return isHidden ? std::optional(Right::ShowCosts(*source)) : std::nullopt;
 }
 
-bool LineCommands::put(const LineBlock &block, int line, const QString &caption, const PutWatcher &watcher)
+bool LineCommands::put(const LineBlock &block, int line, const QString &caption, const MayGoBelow &mayGoBelow)
 {
     const std::optional<Right::Path> missing = missingRight(block);
     NeededRight toRead = protection.toReadCosts();
@@ -104,14 +104,14 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
     sheet.Bpos(panels.view().Bpos); // Lines without parts are those of the part that is shown.
     line = std::clamp(line, 1, sheet.numEnd() + 1);
     const std::vector<bool> areBack = LineReferences::areBack(sheet, block.origin, block.count());
-    PutWatcher watching = watcher;
-    watching.leavesCosts = missing.has_value();
-    watching.lostPartHead = [this, byParts = "部位別" + window.estTitle()] {
-        notices.lastWord(byParts + "の中に" + byParts + "を組み込むことはできません");
-    };
+    const QString byParts = "部位別" + window.estTitle();
     ToldRows left;
-    watching.leaves = [&left](const QString &what, const QString &why) { left.add(what, why); };
-    if (!succeeded(block.put(cEst, sheet.id, line, watching), caption))
+    const PutWatcher watcher{
+        .mayGoBelow = mayGoBelow,
+        .lostPartHead = [&] { notices.lastWord(byParts + "の中に" + byParts + "を組み込むことはできません"); },
+        .leaves = [&](const QString &what, const QString &why) { left.add(what, why); },
+        .leavesCosts = missing.has_value()};
+    if (!succeeded(block.put(cEst, sheet.id, line, watcher), caption))
         return false;
     if (sheet.isPartHead())
         (void)cEst.rack.fillParts(sheet.id, line,

@@ -15,7 +15,7 @@ public:
     // formula that reads them, and does not find them in a document of another kind.
     enum class Way { Copy, Move };
     std::optional<LineBlock> take(clsEstimate &, int sheet, int first, int count, Way) const;
-    bool put(const LineBlock &, int line, const QString &caption = "貼り付け", const PutWatcher & = {});
+    bool put(const LineBlock &, int line, const QString &caption = "貼り付け", const MayGoBelow & = {});
 
     // Whether lines came into the current sheet or left it. If not, the user is told why.
     bool succeeded(LineRack::Result, const QString &caption = {});

@@ -48,6 +48,7 @@ namespace BlockText {
 namespace {
 
 constexpr int mostParts = 255;
+constexpr qsizetype longestFigure = 1000; // Nobody types such a formula, and it would be calculated for minutes.
 constexpr int escaping = 0;
 constexpr int unescaping = 1;
 
@@ -110,6 +111,8 @@ bool readSide(TextLines &text, Cells form, int parts, LineBlock::Line &line, Sid
         if (form != Cells::Lines && cell.contains(u'\\'))
             cell = basQuillon::EscText(cell, unescaping);
         const DataColumn column = DataColumn::ofNumber(number);
+        if (isFigure(column) && cell.size() > longestFigure)
+            return false;
         if (column != DataColumn::Attributes) {
             line.setCell(column, side, isFigure(column) ? figure(cell) : cell);
         }

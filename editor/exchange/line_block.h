@@ -12,10 +12,11 @@
 #include <functional>
 #include <memory>
 
-// Whoever puts a block in may follow the work.
+// Whoever puts a block in may follow the work. After a no the line keeps its figures in place of its sheet.
+using MayGoBelow = std::function<bool(const clsEstData &, int line)>;
 struct PutWatcher {
-    std::function<bool(const clsEstData &, int line)> mayGoBelow; // After a no the line keeps its figures instead.
-    std::function<void()> lostPartHead = [] {};                   // One cannot lie below another.
+    MayGoBelow mayGoBelow;
+    std::function<void()> lostPartHead = [] {}; // One cannot lie below another.
     // Something does not come in as it was.
     std::function<void(const QString &what, const QString &why)> leaves = [](const QString &, const QString &) {};
     bool leavesCosts = false; // Only the estimate side comes in.

@@ -101,12 +101,10 @@ QString payment(const Cover &cover)
 
 void readPayment(const QString &header, Cover &cover)
 {
-    static const QRegularExpression amount(paidOfBill + R"((-?\d{1,14}))");
-    if (const auto match = amount.match(header); match.hasMatch()) {
-        const auto shown = [&](int field) { return basQuillon::ToCurrency(cover.Face[field]); };
+    const auto shown = [&](int field) { return basQuillon::ToCurrency(cover.Face[field]); };
+    if (const auto paid = toMoney(header.section(paidOfBill, 1)))
         cover.agree(Payments::of(shown(Cover::Total), shown(Cover::Received), shown(Cover::ThisTime),
-                                 shown(Cover::Later), match.captured(1).toLongLong()));
-    }
+                                 shown(Cover::Later), *paid));
 }
 
 static_assert(Cover::PersonInCharge == Cover::fields,
@@ -200,17 +198,6 @@ QByteArray rest(File &file)
     return step([&] { return file.get(start, int(std::clamp<qint64>(file.size() - start + 1, 0, mostBytes))); });
 }
 
-// Nobody has typed a formula as long as that, and it would be calculated for minutes.
-bool hasOverlongFigure(LineBlock &block)
-{
-    constexpr qsizetype longest = 1000;
-    bool isFound = false;
-    forEachFigure(block, [&](const LineBlock::Line &line, DataColumn column, Side side) {
-        isFound = isFound || line.side[side].cell(column).text().size() > longest;
-    });
-    return isFound;
-}
-
 void readFormatLine(const QString &line, TransferFile &file)
 {
     file.cover.entry = EntryFormat::of(line);
@@ -301,7 +288,7 @@ std::optional<TransferFile> TransferFile::read(TextLines &text, int coverFields)
     // Lines that are left over mean that a count was too small. Only a part with a heading of its own may follow.
     const bool hasLeftovers = text.hasMore() && !text.rest().trimmed().startsWith('[');
     // A last line without its end may have lost the last digits of a price.
-    if (!lines || text.failed() || hasLeftovers || !text.isAtLineStart() || hasOverlongFigure(*lines))
+    if (!lines || text.failed() || hasLeftovers || !text.isAtLineStart())
         return {};
     file.breakdown = std::move(*lines);
     file.hasZeros = whole.chopped(text.rest().size()).contains('\0');
