@@ -16,16 +16,10 @@ QStringList pathTo(const clsEstData &sheet)
 }
 
 // The store cannot tell where its lines came from, but the program that has written it can.
-struct StoredLines {
+struct {
     QByteArray text;
     LineBlock lines;
-};
-
-StoredLines &storedLines()
-{
-    static StoredLines last;
-    return last;
-}
+} stored;
 
 }
 
@@ -56,9 +50,9 @@ bool BlockCommands::store(const SelectedLines &selected, LineCommands::Way way)
         return lines.succeeded(LineRack::Unreadable);
     if (block->count() == 0)
         return false;
-    storedLines() = {LineStore::write(std::move(*block), cEst.ex), std::move(*kept)};
+    stored = {LineStore::write(std::move(*block), cEst.ex), std::move(*kept)};
     return step([&] {
-        File::replace(LineStore::path(), storedLines().text);
+        File::replace(LineStore::path(), stored.text);
         return true;
     });
 }
@@ -119,11 +113,11 @@ void BlockCommands::mnuDump_Click()
         QByteArray text;
         if (refusesPartHead("転記") || tried([&] { text = File::content(LineStore::path()); }) != 0)
             return;
-        const bool isOurs = !text.isEmpty() && text == storedLines().text;
+        const bool isOurs = !text.isEmpty() && text == stored.text;
         const auto read = isOurs ? std::nullopt : LineStore::read(text);
         if (!isOurs && !read)
             return notices.refuse("データに異常があります。 読み取りを中止しました");
-        const LineBlock &block = isOurs ? storedLines().lines : *read;
+        const LineBlock &block = isOurs ? stored.lines : *read;
         if (!lines.put(block, panels.line(), "転記", tellPlace))
             return;
         panels.aimAtCursor();

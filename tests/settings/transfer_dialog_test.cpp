@@ -361,6 +361,16 @@ TEST_F(TransferDialogTest, ADocumentIsReplacedOnceItIsClosedElsewhere)
     EXPECT_THAT(list->stored.values(), ElementsAre("改修"));
 }
 
+TEST_F(TransferDialogTest, WhatWasSavedInAnOpenWindowIsKeptWhenItIsReplaced)
+{
+    File::replace("good.txt", transferFile("改修"));
+    File::replace("est\\1.mit", "saved a minute ago");
+    prepare = [](Document &document) { document.show(); };
+    receive("good", {&frmData::chkOverWrite});
+    EXPECT_TRUE(said.first().endsWith("「復元」で番号を入れると戻せます。"));
+    EXPECT_EQ(File::content("Former\\1.mit"), "saved a minute ago");
+}
+
 TEST_F(TransferDialogTest, WhatAColleagueHasOpenIsSentAsItWasSavedLastIfTheUserWants)
 {
     prepare = [](Document &document) { document.given.Locked = true; };
