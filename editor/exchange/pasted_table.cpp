@@ -217,7 +217,7 @@ QString PastedTable::account(const clsEstData &sheet, int first) const
 {
     Money here;
     for (int line = first; line < first + block.count(); ++line)
-        here += sheet.kind(line).showsSum() ? Money() : sheet.LTotal(line, Side::Estimate);
+        here += sheet.kind(line).showsSum() ? Money() : sheet.Data(line, DataColumn::Amount, Side::Estimate).money();
     const Money total = table.total();
     const ReadRow *sum = table.last();
     QString text = QString("%1行").arg(block.count());

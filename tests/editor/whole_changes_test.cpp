@@ -799,10 +799,10 @@ TEST_F(Parts, TakeNoTableSideBySideButItsFigures)
     const QString headings =
         "名称/内容/単価/単位/" + document().estm(first).bttl(1) + '/' + document().estm(first).bttl(2) + "/計|";
     paste(headings + "paint//2000/㎡/1/2/3|運搬//5000/式/1/1/1|");
-    EXPECT_EQ(total(), 9000);
+    EXPECT_EQ(total(), 3000 + 3 * 2000 + 5000);
     EXPECT_EQ(sheet().Data(1, {DataColumn::Quantity, 2}, Side::Estimate), Value(Money(2)));
     EXPECT_EQ(told.size(), 1);
-    EXPECT_TRUE(window->pctStatus.lasting.endsWith("計算に入らない欄：運搬「5000」"));
+    EXPECT_EQ(window->pctStatus.lasting, "2行 11,000円が入りました");
 }
 
 TEST_F(Parts, TellWhatTheirFormulasCount)
