@@ -304,13 +304,13 @@ bool KeyQueue::continuesWord(const Stroke &stroke) const
 
 bool KeyQueue::keepsBack(QWidget &widget, const QSinglePointEvent &event)
 {
-    if (!installed || !event.spontaneous() || Router::isBreathing()) // It is on the button that ends the work.
+    if (!installed || !event.spontaneous())
         return false;
     if (event.type() == QEvent::MouseMove) // Between a press that has waited and its release it would end the press.
         return !installed->clicks.empty();
     const auto isOlder = [&](const Stroke &s) { return isPress(s) && s.time <= event.timestamp(); };
     const bool endsWaited = event.type() == QEvent::MouseButtonRelease && installed->pressedLast;
-    if (!endsWaited && installed->clicks.empty() && !installed->looksForEffect &&
+    if (!endsWaited && !Router::isBreathing() && installed->clicks.empty() && !installed->looksForEffect &&
         std::ranges::none_of(installed->waiting, isOlder)) {
         installed->pressedLast = nullptr;
         return false;

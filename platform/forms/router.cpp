@@ -191,7 +191,10 @@ bool Router::notify(QObject *receiver, QEvent *event)
 {
     QWidget *const widget = receiver->isWidgetType() ? static_cast<QWidget *>(receiver) : nullptr;
     if (breathing && widget && isInput(event->type()) && !mayPass(*widget, *event)) {
-        postEvent(receiver, event->clone());                // comes again, before whatever is newer
+        const bool waits =
+            event->isSinglePointEvent() && KeyQueue::keepsBack(*widget, static_cast<QSinglePointEvent &>(*event));
+        if (!waits)
+            postEvent(receiver, event->clone());            // comes again, before whatever is newer
         event->setAccepted(event->type() != QEvent::Close); // Qt would hide the window.
         return true;
     }
@@ -231,7 +234,7 @@ bool Router::handle(QWidget &receiver, QEvent &event)
     case QEvent::MouseButtonRelease:
     case QEvent::MouseMove:
     case QEvent::Wheel:
-        if (KeyQueue::keepsBack(receiver, static_cast<QSinglePointEvent &>(event)))
+        if (!breathing && KeyQueue::keepsBack(receiver, static_cast<QSinglePointEvent &>(event)))
             return true;
         if (event.type() == QEvent::Wheel)
             return PointerInput::wheel(receiver, static_cast<QWheelEvent &>(event));
