@@ -15,15 +15,13 @@ constexpr std::array typedColumns{DataColumn::Quantity, DataColumn::Price, DataC
 
 class Placing {
 public:
-    Placing(clsEstimate &into, const UnitWords &ofBlock, PutWatcher watching = {})
-        : document(into), words(ofBlock), watcher(std::move(watching))
+    Placing(clsEstimate &into, const LineBlock &whole, PutWatcher watching = {})
+        : document(into), all(whole), watcher(std::move(watching))
     {}
 
     bool fitsBelow(const LineBlock &, int level) const;
     void store(const LineBlock &, clsEstData &, int first, bool isBack = false); // with the line above the sheet
 
-    bool marksRemarks = false; // Else the customer of an English estimate would read them as names.
-    bool keepsEnglish = false; // where costs are left out
     bool takesTexts = false;   // and nothing else
     std::vector<int> partsNow; // Parts have come, gone or moved since: where each one is by now.
 
@@ -37,7 +35,7 @@ private:
     void takeAttributes(clsEstData &, SheetAttributes) const;
 
     clsEstimate &document;
-    const UnitWords words;
+    const LineBlock &all; // It tells what those below it mean.
     const PutWatcher watcher;
 };
 
@@ -128,7 +126,7 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
 {
     std::vector<BySide<SideCells>> cells;
     cells.reserve(block.lines.size());
-    UnitTranslation units(words, document.flags.words());
+    UnitTranslation units(all.words, document.flags.words());
     std::vector<bool> areBack = LineReferences::areBack(sheet, block.origin, block.count());
     if (isBack)
         areBack.assign(areBack.size(), true);
@@ -141,8 +139,8 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
                 *each = {.name = each->name, .form = each->form, .note = each->note};
         units.translate(sides);
         if (watcher.leavesCosts)
-            sides.cost = withoutFigures(sides.cost, keepsEnglish);
-        if (marksRemarks)
+            sides.cost = withoutFigures(sides.cost, all.isEnglish);
+        if (document.flags.mEnglish && !all.isEnglish) // The customer would read a remark as a name.
             sides.cost.name = asRemark(sides.cost.name);
         cells.push_back(cellsFor(sheet, line++, block, std::move(sides)));
     }
@@ -335,9 +333,7 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     if (!hold)
         return LineRack::Busy;
     clsEstData &sheet = document.estm(id);
-    Placing placing(document, words, watcher);
-    placing.marksRemarks = document.flags.mEnglish && !isEnglish;
-    placing.keepsEnglish = isEnglish;
+    Placing placing(document, *this, watcher);
     placing.takesTexts = sheet.isPartHead();
     clsEstData *const head = partHeadOf(sheet);
     const bool knowsParts = head && LineReferences::isHome(*head, partsOrigin);
@@ -376,7 +372,7 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
 
 void LineBlock::fill(clsEstimate &document, int id) const
 {
-    Placing(document, words).store(*this, document.estm(id), 1);
+    Placing(document, *this).store(*this, document.estm(id), 1);
     document.panels->sheetChanged(id);
 }
 

@@ -115,8 +115,8 @@ void DataFacePut(QByteArray &text, const TransferFile &file, const TransferOptio
     const Cover &cover = file.cover;
     addLine(text, options.oldForm ? oldHeader
                                   : usualHeader + (options.withProcess ? withChart : QString()) +
-                                        (file.isEnglish ? english : QString()) + (options.isBill ? ofBill : QString()) +
-                                        payment(cover));
+                                        (file.breakdown.isEnglish ? english : QString()) +
+                                        (options.isBill ? ofBill : QString()) + payment(cover));
     addLine(text, fieldCount + QString::number(cover.maxFaces()));
     addLine(text, printed(file.ex) + printed(file.breakdown.count()) + generalText(file.Total.estimate) +
                       (options.oldForm ? QString() : u',' + generalText(file.Total.cost)));
@@ -226,8 +226,7 @@ std::optional<TransferFile> TransferFile::take(clsEstimate &document)
         return {};
     lines->say(UnitWords()); // Whoever reads it knows no others.
     const clsEstData &sheet = document.estm(0);
-    return TransferFile{.isEnglish = document.flags.mEnglish,
-                        .ex = document.ex,
+    return TransferFile{.ex = document.ex,
                         .Total = {document.Total(Side::Estimate), document.Total(Side::Cost)},
                         .cover = document.cover,
                         .hUnit = BySide<QString>{sheet.hUnit(0, Side::Estimate), sheet.hUnit(0, Side::Cost)},
@@ -238,7 +237,7 @@ void TransferFile::keepBack(const TransferOptions &options)
 {
     if (!options.cost) {
         Total.cost = Money();
-        forEachLine(breakdown, [this](LineBlock::Line &line) { dropCost(line, isEnglish); });
+        forEachLine(breakdown, [this](LineBlock::Line &line) { dropCost(line, breakdown.isEnglish); });
     }
     if (options.noPrices) {
         Total = {};
@@ -268,7 +267,7 @@ std::optional<TransferFile> TransferFile::read(TextLines &text, int coverFields)
     static const QRegularExpression sizeLine(R"(^ *(-?\d{1,5})[ ,]+(\d{1,5})(?:[ ,]+([^,]*),?(.*))?$)");
     const QByteArrayView whole = text.rest();
     const QString header = text.next();
-    TransferFile file{.isOldForm = !header.startsWith(usualHeader), .isEnglish = header.contains(english)};
+    TransferFile file{.isOldForm = !header.startsWith(usualHeader)};
     const QString counted = text.next();
     const auto fields = counted.contains(fieldCount) ? BlockText::count(counted.mid(fieldCount.size())) : coverFields;
     const auto sizes = sizeLine.match(text.next());
@@ -291,6 +290,7 @@ std::optional<TransferFile> TransferFile::read(TextLines &text, int coverFields)
     if (!lines || text.failed() || hasLeftovers || !text.isAtLineStart())
         return {};
     file.breakdown = std::move(*lines);
+    file.breakdown.isEnglish = header.contains(english);
     file.hasZeros = whole.chopped(text.rest().size()).contains('\0');
     return file;
 }
@@ -317,7 +317,7 @@ void TransferFile::replace(StoredEstimate &document) const
     document.cover.stored = {basEstimate::wholeTotal(Total.estimate), cover.Face.value(Cover::Tax),
                              cover.Face.value(Cover::Total)};
     document.cover.agreed = document.cover.followed = cover.followed;
-    document.flags.mEnglish = isEnglish;
+    document.flags.mEnglish = breakdown.isEnglish;
 
     document.flags.EstDepth = ex == 0 ? oldLevels : DocumentFlags().EstDepth;
     document.clearSheets(ex);

@@ -18,7 +18,6 @@ struct TransferFile {
     QString objection(clsEstimate &) const; // Why the document that it has become is not the one that was sent.
 
     bool isOldForm = false;
-    bool isEnglish = false; // The English texts stand on the cost side.
     int ex = 0;
     BySide<Money> Total;
     Cover cover;
