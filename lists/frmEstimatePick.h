@@ -24,7 +24,7 @@ public:
     bool releaseLock(const DocumentId &which) override { return documents.releaseLock(which); }
     bool mayBeCredit(const DocumentId &which, const QStringList &Face, Money noted) override
     {
-        return !documents.creditsIn(which, {.fields = Face}, noted).isEmpty();
+        return documents.mayBeCredit(which, {.fields = Face}, noted);
     }
     Whereabouts renewLock(const DocumentToOpen &opened, const IsStoredIn &isStoredIn) override
     {

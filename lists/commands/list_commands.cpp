@@ -218,6 +218,13 @@ QList<Book::Account> ListCommands::creditsIn(const DocumentId &bill, const Liste
     return lookUp([&] { return DoubleClaims::creditsIn(book, cover, bill.EstNum, noted); });
 }
 
+bool ListCommands::mayBeCredit(const DocumentId &bill, const ListedCover &cover, Money noted)
+{
+    for (const Book::Account &it : creditsIn(bill, cover, noted))
+        noted -= it.seen.paid - it.now.paid;
+    return !noted;
+}
+
 void ListCommands::offerToMove(const DocumentId &bill, const ListedCover &cover, Money noted)
 {
     if (cover.payments().open() < 0)

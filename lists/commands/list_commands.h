@@ -24,7 +24,7 @@ public:
     explicit ListCommands(const ListParts &parts) : ListParts(parts) {}
     Q_DISABLE_COPY_MOVE(ListCommands)
 
-    QList<Book::Account> creditsIn(const DocumentId &, const ListedCover &, Money noted);
+    bool mayBeCredit(const DocumentId &, const ListedCover &, Money noted); // all of it
 
 protected:
     QString title() const { return frame.KindTitle(); }
@@ -53,6 +53,7 @@ protected:
     static void tellNotWritten(ListOutcome);
     // Where this bill has ended before and now, the next one of the job begins.
     void offerToFollow(const DocumentId &, const ListedCover &, const QList<Money> &formerEnds, Money end);
+    QList<Book::Account> creditsIn(const DocumentId &, const ListedCover &, Money noted);
     // What the customer had paid too much for other bills may be part of what was noted on this one.
     void offerToMove(const DocumentId &, const ListedCover &, Money noted);
     QList<Book::Account> lookUp(const std::function<QList<Book::Account>()> &); // in the files; none if that fails

@@ -30,7 +30,7 @@ struct NotingList : Form, DocumentList, basBrisk::ListWindow {
     Image imgEstDrag{this, "imgEstDrag"};
     std::optional<ListedCover> row;
     QList<Payments> former;
-    std::function<bool(const QStringList &Face, Money noted)> isCredit;
+    std::function<bool(Money noted)> isCredit;
     bool isLocked = false;
     bool isOutOfReach = false;
     Renewal renewal = Renewal::Renewed;
@@ -43,9 +43,9 @@ struct NotingList : Form, DocumentList, basBrisk::ListWindow {
         isLocked = false;
         return true;
     }
-    bool mayBeCredit(const DocumentId &, const QStringList &Face, Money noted) override
+    bool mayBeCredit(const DocumentId &, const QStringList &, Money noted) override
     {
-        return isCredit && isCredit(Face, noted);
+        return isCredit && isCredit(noted);
     }
     bool releaseLock(const DocumentId &) override
     {

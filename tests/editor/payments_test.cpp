@@ -71,9 +71,7 @@ struct Jobs : CoverClerk {
         for (const Right::Path right : {Right::Approve(Bill), Right::EditCover(Bill)})
             members.PermitTable[right] = 0xFF;
         signIn(1);
-        list->isCredit = [this](const QStringList &Face, Money noted) {
-            return !DoubleClaims::creditsIn(bills, {.fields = Face}, number, noted).isEmpty();
-        };
+        list->isCredit = [this](Money noted) { return noted <= credit(); };
     }
 
     Money upTo(Money most)
@@ -167,7 +165,7 @@ struct Jobs : CoverClerk {
         write(Cover::Received, job.isOut && isLast ? came : sum);
         cash += came;
         if (!job.isOut) {
-            const bool mayBeCredit = !isTooMuch && credit();
+            const bool mayBeCredit = !isTooMuch && came <= credit();
             EXPECT_EQ(questions, !mayBeCredit);
             if (isElsewhere && !isTooMuch && !mayBeCredit)
                 return comesFromElsewhere(came);

@@ -594,6 +594,12 @@ TEST_F(AtTheList, ADifferenceMovesToTheNextBillOrStays)
             if (state == OpenHere)
                 document()->unload();
         }
+    File::replace(bills.place().listPath(), "");
+    bill(1, "清掃", "佐藤", {.total = 100'000, .paid = 99'670}); // each month the same
+    press(list(Bill), "Home");
+    clerk->on<frmEstCopy>([](frmEstCopy &dialog) { dialog.Ok.press(); });
+    list(Bill).mnuCopy.click();
+    EXPECT_THAT(heard().first(), Begins("1番 清掃（佐藤）は330円足りません。"));
 }
 
 TEST_F(AtTheList, ACreditThatIsDeductedByHandIsNotDeductedTwice)
@@ -624,6 +630,7 @@ TEST_F(AtTheList, ACreditThatIsDeductedByHandIsNotDeductedTwice)
         answer = [reply](const QString &) { return reply; };
         heard();
         const auto form = list(Bill).EstmLoad({Bill, 0, 3}, Showing::Shown);
+        EXPECT_EQ(list(Bill).mayBeCredit({Bill, 0, 3}, document()->cover.fields, noted), noted > 0 && noted <= 10'000);
         document()->cover.agree(document()->cover.payments().withReceived(noted));
         document()->dirty = true;
         form->unload();

@@ -101,11 +101,12 @@ TEST_F(Reports, TheTotalSheetClaimsWhatTheBillsClaim)
 {
     File::replace(book.shelf().takeFileName(1002) + ".mit", "\xFF cut short");
     EXPECT_THAT(
-        print({.criteria = {.customer = "株式会社佐藤"}, .layout = ListRequest::TotalSheet}),
+        print({.criteria = {.customer = "株式会社佐藤"}, .period = "4/1～4/30", .layout = ListRequest::TotalSheet}),
         IsSupersetOf<QString>({"縦: 番号|名  称|お客様名 (hidden)|請求金額|発行日|担当者", "0 合 計 請 求 書",
-                               "10 株式会社佐藤御中", "25 合計金額 \\4,079※", "35 山田建設", "42 東京都", "47 電話",
-                               "57 table", "1000|工事|㈱佐藤|1,079|2024/04/01|", "1001|工事|㈱佐藤|1,100|2024/04/01|",
-                               "9000000|工事|㈱佐藤|1,900|2024/04/01|", "|  合　計||4,079|以上3件|", "fin"}));
+                               "10 株式会社佐藤御中", "25 合計金額 \\4,079※", "35 期間 4/1～4/30", "35 山田建設",
+                               "42 東京都", "47 電話", "57 table", "1000|工事|㈱佐藤|1,079|2024/04/01|",
+                               "1001|工事|㈱佐藤|1,100|2024/04/01|", "9000000|工事|㈱佐藤|1,900|2024/04/01|",
+                               "|  合　計||4,079|以上3件|", "fin"}));
     EXPECT_THAT(unreadable, ElementsAre(1002));
     EXPECT_EQ(print({.layout = ListRequest::TotalSheet})[2], "15 合計金額 \\4,079※");
     print({.layout = ListRequest::TotalSheet, .FileName = "a.csv"});
