@@ -384,7 +384,8 @@ std::optional<ListedCover> FileHead::coverIn(const QByteArray &file, int leastFi
                       .entry = entryFormat(header),
                       .MidleEnd = header.MidleEnd,
                       .known = storedPayments(head),
-                      .givenOut = storedGivenOut(head)};
+                      .givenOut = storedGivenOut(head),
+                      .differenceOf = markedIn<EstDifference>(head).value_or(EstDifference()).bill};
     if (cover.fields.isEmpty() || head.size() < coverPosition)
         return {};
     cover.agreed = storedAgreement(head, cover.known);
@@ -414,6 +415,7 @@ QByteArray FileHead::withCover(QByteArray file, const ListedCover &cover)
             header.place[i++] = qRound(twips);
     }
     putRecord(file, header);
+    putMarked(file, EstDifference{.bill = cover.differenceOf});
     if (!identity(file))
         putIdentity(file, QUuid::createUuid());
     putFields(file, cover.fields, firstWithoutRoom(cover.fields));

@@ -23,6 +23,7 @@ struct ListedCover {    // what lists show and change of a document that no wind
     Payments known;      // as they were stored with the amounts among the fields
     Payments agreed;     // and as they were before the lines changed the total
     std::optional<Money> givenOut;
+    int differenceOf = 0; // It was taken along from this bill; below 0: from several.
 
     Payments payments() const { return Payments::in(fields, known); }
     void agree(const Payments &now) { now.putInto(fields), known = agreed = now; }

@@ -86,6 +86,15 @@ struct EstTypedTax { // It belongs to a tax text that names this tax.
 };
 static_assert(sizeof(EstTypedTax) == 20);
 
+struct EstDifference { // What that bill lacked, or had too much, was taken along into this one.
+    static constexpr int position = 193;
+    static constexpr char usualMark[] = "\xFF\x01OF";
+
+    char mark[4];
+    qint32 bill; // below 0: There were several.
+};
+static_assert(sizeof(EstDifference) == 8);
+
 struct EstSettings { // It lies at position 2049.
     static constexpr int position = 2049;
 

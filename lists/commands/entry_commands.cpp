@@ -97,12 +97,13 @@ static QString whatGoesWith(const ListedCover &bill)
 {
     const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
     const Money paid = bill.payments().paid, carried = bill.givenOut.value_or(paid);
+    const QString former = bill.differenceOf > 0 ? QString("%1番").arg(bill.differenceOf) : "前の請求書";
     QString lost = paid > 0 ? yen(paid) + "の入金が記録されています。\r" : QString();
     if (carried)
-        lost += carried < 0 ? "前の請求書の不足 " + yen(-carried) +
-                                  "が入っています。\r削除したら、前の請求書の「既入金額」から引いてください。\r"
-                            : "前の請求書から移した " + yen(carried) +
-                                  "なら、\r削除したら、前の請求書の「既入金額」に足してください。\r";
+        lost += carried < 0 ? former + "の不足 " + yen(-carried) + "が入っています。\r削除したら、" + former +
+                                  "の「既入金額」から引いてください。\r"
+                            : former + "から移した " + yen(carried) + "なら、\r削除したら、" + former +
+                                  "の「既入金額」に足してください。\r";
     return lost;
 }
 

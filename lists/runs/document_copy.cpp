@@ -234,6 +234,7 @@ void DocumentCopy::startPayments(DocumentKind from, DocumentKind to)
     if (start != listed.payments())
         listed.agree(start);
     listed.givenOut.reset();
+    listed.differenceOf = 0;
 }
 
 void DocumentCopy::claimNext()
@@ -262,6 +263,7 @@ void DocumentCopy::takeAlong(Book::Account &unsettled)
     now.paid -= moved;
     now.elsewhere = 0;
     listed.agree(now);
+    listed.differenceOf = listed.differenceOf ? -1 : unsettled.bill.number;
 }
 
 void DocumentCopy::setTax(const QString &text)

@@ -597,9 +597,12 @@ TEST_F(AtTheList, ADifferenceMovesToTheNextBillOrStays)
     File::replace(bills.place().listPath(), "");
     bill(1, "清掃", "佐藤", {.total = 100'000, .paid = 99'670}); // each month the same
     press(list(Bill), "Home");
+    answer = nullptr;
     clerk->on<frmEstCopy>([](frmEstCopy &dialog) { dialog.Ok.press(); });
     list(Bill).mnuCopy.click();
     EXPECT_THAT(heard().first(), Begins("1番 清掃（佐藤）は330円足りません。"));
+    list(Bill).mnuDel.click();
+    EXPECT_THAT(heard().first(), Begins("1番の不足 330円が入っています。"));
 }
 
 TEST_F(AtTheList, ACreditThatIsDeductedByHandIsNotDeductedTwice)
