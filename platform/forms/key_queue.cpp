@@ -238,6 +238,7 @@ void KeyQueue::noteDelivery(const Stroke &stroke)
         pressedIn[stroke.detail] = idOf(QGuiApplication::focusWindow());
     if (isPress(stroke)) {
         delivered = stroke;
+        isUnderway = true;
         looksForEffect = isForInputMethod() ? Patience::composition / Patience::lookAgain : 0;
     }
     if (isPress(stroke) && !openMessage()) {
@@ -310,8 +311,9 @@ bool KeyQueue::keepsBack(QWidget &widget, const QSinglePointEvent &event)
         return !installed->clicks.empty();
     const auto isOlder = [&](const Stroke &s) { return isPress(s) && s.time <= event.timestamp(); };
     const bool endsWaited = event.type() == QEvent::MouseButtonRelease && installed->pressedLast;
-    if (!endsWaited && !Router::isBreathing() && installed->clicks.empty() && !installed->looksForEffect &&
-        std::ranges::none_of(installed->waiting, isOlder)) {
+    const bool isBehindKey = installed->isUnderway && isOlder(*installed->delivered);
+    if (!endsWaited && !isBehindKey && !Router::isBreathing() && installed->clicks.empty() &&
+        !installed->looksForEffect && std::ranges::none_of(installed->waiting, isOlder)) {
         installed->pressedLast = nullptr;
         return false;
     }
@@ -323,8 +325,10 @@ bool KeyQueue::keepsBack(QWidget &widget, const QSinglePointEvent &event)
 
 void KeyQueue::noteEffect()
 {
-    if (installed)
-        installed->looksForEffect = 0;
+    if (!installed)
+        return;
+    installed->looksForEffect = 0;
+    installed->isUnderway = false;
 }
 
 bool KeyQueue::hasSwitchedMethod()

@@ -88,4 +88,5 @@ private:
     double waited = -1, lookedAt = 0;                // seconds for which the program has looked for it
     int looksForEffect = 0;                          // So often it looks again whether the last key has had its effect.
     std::optional<Stroke> delivered;                 // the last key that was pressed
+    bool isUnderway = false;                         // Qt has it, perhaps behind a click that came later.
 };

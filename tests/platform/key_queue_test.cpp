@@ -215,6 +215,17 @@ TEST_F(KeyQueueTest, AClickThatHasWaitedIsWhole)
         keysOf(*window);
         EXPECT_EQ(std::exchange(clicks, 0), 1) << comesLate;
     }
+
+    window->cmdOk.setFocus();
+    isComposed = true; // The key has come back from the server, and stands behind the click in Qt's own queue.
+    arrive({.response_type = XCB_KEY_PRESS, .detail = 'a', .time = ++time, .event = idOf(*window)});
+    mouse(QEvent::MouseButtonPress, {5, 5}, Qt::LeftButton);
+    EXPECT_FALSE(window->cmdOk.view()->down);
+    isComposed = false;
+    KeyQueue::noteEffect();
+    mouse(QEvent::MouseButtonRelease, {5, 5}, Qt::NoButton);
+    keysOf(*window);
+    EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(KeyQueueTest, KeysForAMenuThatHasClosedGoToItsWindow)
