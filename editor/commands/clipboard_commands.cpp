@@ -270,7 +270,7 @@ QString ClipboardCommands::selectedText() const
 }
 
 // Cells of a spreadsheet go down and to the right from the cursor. Where some rows are blank, or there is one for each
-// line down to the end, they are those of the sheet.
+// line down to the end, they are those of the sheet, unless its items are as many as the figures and stand elsewhere.
 void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
 {
     notices.hint("貼り付け");
@@ -287,11 +287,20 @@ void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
     const int end = sheet.numEnd();
     const int last = end > 0 && sheet.isBlank(end) ? end - 1 : end;
     const bool hasOneForEach = lines.back() == last && std::ranges::all_of(lines, takesFigure);
-    const bool skips = first.holdsFigure() && !hasOneForEach && std::ranges::none_of(rows, isBlank);
+    const auto isHereItem = [&](int line) { return isItem(sheet, first, line); };
+    const auto filled = rows.size() - std::ranges::count_if(rows, isBlank);
+    const bool areRowsOfSheet = lines.back() <= last && std::ranges::all_of(lines, [&](int line) {
+                                    return isBlank(rows[line - first.line]) || isHereItem(line);
+                                });
+    const bool hasOneForEachItem =
+        !areRowsOfSheet && filled == std::ranges::count_if(std::views::iota(first.line, last + 1), isHereItem);
+    const bool skips = first.holdsFigure() && !hasOneForEach && (filled == rows.size() || hasOneForEachItem);
     std::vector<std::pair<Cell, QString>> cells;
     int line = first.line;
     for (const QStringList &texts : rows) {
-        while (skips && !isItem(sheet, first, line))
+        if (skips && isBlank(texts))
+            continue;
+        while (skips && !isHereItem(line))
             ++line;
         for (int col = view.DBcol; const QString &text : texts)
             if (const Cell cell = cellAt(line, col++); cell.col == view.DBcol || cell.slot != SheetTable::Amount)

@@ -1154,13 +1154,17 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     EXPECT_EQ(prices(), "1 2 =RL(-1,5) 0 3 0");
     pasteAt(1, Price, "4|5|6||7|");
     EXPECT_EQ(prices(), "4 5 =RL(-1,5) 0 7 0");
+    pasteAt(1, Price, "1|2||||3|"); // One for each item, though the sheet lacks some rows of that table.
+    EXPECT_EQ(prices(), "1 2 =RL(-1,5) 0 3 0");
+    pasteAt(1, Price, "4|5|6||7|");
     sheet().price(3, Estimate, 300);
     pasteAt(2, Quantity, "5|2|");
     EXPECT_THAT(told, ElementsAre("次の1か所は、元のままです。\r　2行目「b」　別途",
                                   "次の1か所は、元のままです。\r　3行目「c」　6",
+                                  "次の1か所は、元のままです。\r　3行目「c」　6",
                                   "次の1か所は、元のままです。\r　3行目「c」　2"));
     pasteAt(1, Quantity, "12.5|820|一式||4|"); // The third line counts once already.
-    EXPECT_EQ(told.size(), 3);
+    EXPECT_EQ(told.size(), 4);
     EXPECT_EQ(total(), 50 + 4100 + 300 + 28);
     answer = Msg::noPressed;
 
