@@ -396,6 +396,7 @@ void UndoHistory::push(const std::shared_ptr<State> &next)
         covers = std::move(states[done--]->step.covers);
         changed = changes(*states[done], *next);
     }
+    ++stepsSoFar;
     states.resize(done + 1);
     covers.push_back(cover);
     changed.place = placeOf(*next);

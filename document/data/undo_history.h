@@ -59,6 +59,7 @@ public:
 
     bool undo();
     bool redo();
+    int steps() const { return stepsSoFar; } // that were ever made, so that somebody can tell whether others have come
     bool canUndo() const { return done > 0; }
     bool canRedo() const { return done + 1 < states.size(); }
     // An approved bill takes payments, so they can be taken back there as well.
@@ -103,5 +104,6 @@ private:
     size_t done = 0;                           // The document is in this one of them.
     std::map<int, int> read;                   // From that block of the file came this sheet.
     bool isOpen = false;                       // What comes next belongs to the last step.
+    int stepsSoFar = 0;
     bool hasLeftPayment = false;
 };

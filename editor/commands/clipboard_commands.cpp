@@ -148,9 +148,11 @@ void ClipboardCommands::mnuCut_Click()
         return;
     if (panels.hasSelection()) {
         notices.hint("切り取り");
-        const Copied cut = DBcopy(LineCommands::Way::Move);
-        if (lines.remove(LineCommands::Removal::Move))
-            Clipboard::setText(cut.text, cut.mark);
+        const Copied taken = DBcopy(LineCommands::Way::Move);
+        if (!lines.remove(LineCommands::Removal::Move))
+            return;
+        Clipboard::setText(taken.text, taken.mark);
+        cut = {taken.mark, cEst.history.steps()};
         return;
     }
     const Notices::Passing cutting(notices, "切り取り");
@@ -392,6 +394,8 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     const int line = std::min(panels.line(), sheet.numEnd() + 1);
     const bool isPartHead = sheet.isPartHead();
     if (const LineBlock *const copied = ClipboardLines::kept(mark)) {
+        if (cut == std::pair(mark, cEst.history.steps()))
+            cEst.history.goOn(); // They were moved, and one step takes them back.
         put(*copied, line);
         return;
     }

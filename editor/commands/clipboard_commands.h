@@ -33,4 +33,5 @@ private:
 
     Editors &editors;
     LineCommands &lines;
+    std::pair<QByteArray, int> cut; // the mark of the lines, and the steps of the history after it
 };

@@ -1189,6 +1189,30 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     EXPECT_EQ(sheet().price(3, Estimate).text(), "-400");
 }
 
+TEST_F(Lines, GoBackWhereTheyWereMovedFromInOneStep)
+{
+    const auto moveFirstToEnd = [this](const QString &between) {
+        goTo(rowOf(1), Name);
+        keys("Shift+Down Ctrl+X");
+        goTo(rowOf(sheet().numEnd()), Name);
+        keys(between + " Ctrl+V");
+    };
+    paste("a//個/2/100|b//個/3/200|c//個/1/300|d//個/4/400|");
+    moveFirstToEnd("");
+    EXPECT_EQ(total(), 2700);
+    keys("Ctrl+Z");
+    EXPECT_EQ(names(), "a b c d");
+    keys("Ctrl+Q");
+    EXPECT_EQ(total(), 2700);
+    EXPECT_NE(names(), "a b c d");
+    keys("Ctrl+Z");
+    moveFirstToEnd("Tab Tab Tab '9' Enter");
+    const QString moved = names();
+    keys("Ctrl+Z");
+    EXPECT_NE(names(), moved);
+    EXPECT_NE(names(), "a b c d") << "Something else was done in between.";
+}
+
 TEST_F(Lines, TakeTheirNamesFromAColumnEvenIfTheseAreNumbers)
 {
     paste("101|102|201号|");
