@@ -150,9 +150,11 @@ PrintDialog::Outcome frmEstPrint::deliver()
     if (!printout)
         return Outcome::Kept;
     const QScopedValueRollback working(atWork, true);
-    const auto outcome = mail ? mail->send(father(), *delivery, *printout) : delivery->deliver(*printout);
+    const auto outcome = mail ? mail->send(*delivery, *printout) : delivery->deliver(*printout);
     delivery.reset();
     printout.reset();
+    if (mail && outcome == Delivery::Outcome::Stopped)
+        return Outcome::Unsent;
     const bool isForCustomer = costMode() == CostMode::None && !chkBuibetu.value();
     return outcome == Delivery::Outcome::Printed && isForCustomer ? Outcome::GivenOut : Outcome::Kept;
 }

@@ -44,6 +44,7 @@ struct PrintDialog { // as<PrintDialog>(basBrisk::NewPrintDialog().get())
     virtual bool ask(PrintChoice &) = 0;    // Asks for the mail too. False: cancelled, or nothing can be printed now.
     virtual bool record(clsEstimate &) = 0; // False: it was refused, and the user has been told why.
 
-    enum class Outcome { GivenOut, Kept }; // GivenOut: the customer's copy is on its way.
-    virtual Outcome deliver() = 0;         // The pages go to the preview, to paper, or as a PDF by mail.
+    // GivenOut: the customer's copy is on its way. Unsent: The mail has not gone, and its user may try again.
+    enum class Outcome { GivenOut, Kept, Unsent };
+    virtual Outcome deliver() = 0; // The pages go to the preview, to paper, or as a PDF by mail.
 };

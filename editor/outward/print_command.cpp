@@ -112,9 +112,11 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
     if (!*recorded)
         return Then::AskAgain;
     const auto waiting = disabled(window);
-    if (dialog.deliver() == PrintDialog::Outcome::GivenOut)
+    const PrintDialog::Outcome outcome = dialog.deliver();
+    if (outcome == PrintDialog::Outcome::GivenOut)
         keepAsItWentOut();
-    return choice.preview ? Then::AskAgain : Then::End;
+    // A letter that has not gone is sent with what the document holds by then.
+    return choice.preview || outcome == PrintDialog::Outcome::Unsent ? Then::AskAgain : Then::End;
 }
 
 // What was approved is printed as it was approved, whoever prints it.

@@ -68,7 +68,7 @@ std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &sou
 }
 
 // What lies there from the last mail is another customer's estimate: only a file that this run has written goes out.
-Delivery::Outcome PrintMail::send(Form &father, Delivery &delivery, const Printout &printout)
+Delivery::Outcome PrintMail::send(Delivery &delivery, const Printout &printout)
 try {
     const OnError report;
     const QString attachment = folders.ProgPath + "Quillon.pdf";
@@ -79,7 +79,7 @@ try {
     const Delivery::Outcome outcome = delivery.deliver(printout);
     if (outcome != Delivery::Outcome::Printed)
         return outcome;
-    const bool isGone = SendEdited(father, text, addressee, {attachment}) != Mailed::NotSent;
+    const bool isGone = SendMail(text.address, addressee, text.title, text.body, {attachment}) != Mailed::NotSent;
     unsent = isGone ? std::nullopt : std::optional(*this);
     return isGone ? outcome : Delivery::Outcome::Stopped;
 }

@@ -14,7 +14,7 @@ public:
     static QString unsentAddress(const Cover &); // of the mail with this document that has not gone yet
     static QString obstacle();                   // Why no mail can be sent from here; empty if one can.
 
-    Delivery::Outcome send(Form &father, Delivery &, const Printout &); // It is Printed once the mail has gone.
+    Delivery::Outcome send(Delivery &, const Printout &); // It is Printed once the mail has gone.
 
 private:
     bool isOf(const Cover &) const;

@@ -37,11 +37,14 @@ struct ScriptedDialog : Form, PrintDialog {
     {
         calls += "deliver";
         EXPECT_FALSE(document->lock.isHeld());
+        if (whenUnsent)
+            return std::exchange(whenUnsent, {})(), Outcome::Unsent;
         return document->flags.noMsg ? Outcome::Kept : Outcome::GivenOut;
     }
 
     QList<bool> previews;
-    std::function<void()> meanwhile; // The dialog stands open.
+    std::function<void()> meanwhile;  // The dialog stands open.
+    std::function<void()> whenUnsent; // The mail server has refused the letter.
     QStringList calls;
     Money total;
     Form *father = nullptr;
@@ -108,6 +111,11 @@ TEST_F(Printing, WhoeverOnlyLooksPrintsWhatTheFileSaysByThen)
         EXPECT_EQ(dialog->total, 800);
         EXPECT_EQ(told.size(), 1) << told.join('|').toStdString();
         EXPECT_EQ(window->Protect(), !mayWrite);
+
+        dialog->previews = {false, false, false};
+        dialog->whenUnsent = [this] { sellElsewhereFor(700); };
+        press(*window, "Ctrl+P");
+        EXPECT_EQ(dialog->total, 700) << "A letter that is sent again has the price of its own minute.";
         window->closeUnsaved();
     }
     DocumentToOpen read = entry();
