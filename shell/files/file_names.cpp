@@ -41,9 +41,13 @@ OfficeFile WinFileName()
 
 QString MemberFileName(int book)
 {
-    if (members.ChergeNum < 1 || !members.NetWork || folders.NetPath.isEmpty())
+    const QString own = "Win" + QString::number(members.ChergeNum) + ".dt";
+    if (members.ChergeNum < 1 || folders.NetPath.isEmpty())
         return NameFileName(book);
-    return folders.NetPath + "Win" + QString::number(members.ChergeNum) + ".dt";
+    if (members.NetWork)
+        return folders.NetPath + own;
+    return basBrisk::isServerAway() && File::exists(folders.ProgPath + own) ? folders.ProgPath + own
+                                                                            : NameFileName(book);
 }
 
 QString AddSlash(const QString &path)

@@ -12,7 +12,7 @@ struct OfficeFile : QString {
 
 QString NameFileName(int book = 0);   // "Name.dt" of the program folder, of further books "NameN.dt"
 OfficeFile WinFileName();             // "Win.dt", which all stations share, or their copy of it, or "Name.dt"
-QString MemberFileName(int book = 0); // "Win12.dt" of the member, or "Name.dt"
+QString MemberFileName(int book = 0); // "Win12.dt" of the member, or this station's copy, or "Name.dt"
 Books::Book newBook(int number, const QString &label = {}); // letters M, N, O …; documents ".mit", "n.mit", "o.mit" …
 void GrowBookTable(int count);
 

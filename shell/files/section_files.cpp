@@ -185,11 +185,13 @@ void waitForOther(const QString &path)
     }
 }
 
-// Papers need the company's name, account and tax also on a day without the server.
+// Papers need the company's name, account and tax also on a day without the server, and the member his own settings.
 void takeAlong(const QString &path, const QByteArray &bytes)
 {
-    const QString ownCopy = folders.ProgPath + "WIN.DT";
-    if (path.compare(ownCopy, Qt::CaseInsensitive) == 0 || (File::exists(ownCopy) && File::content(ownCopy) == bytes))
+    const QString ownCopy = folders.ProgPath + FilePart(path);
+    if (folders.NetPath.isEmpty() || isSamePath(path, ownCopy) ||
+        (!isSamePath(path, folders.NetPath + "Win.dt") && !isSamePath(path, MemberFileName())) ||
+        (File::exists(ownCopy) && File::content(ownCopy) == bytes))
         return;
     File::replace(ownCopy, bytes);
     File::setPrivate(ownCopy);
@@ -216,8 +218,7 @@ void change(const QString &path, const QString &name, const SectionWork &work)
     file.put(1, bytes);
     file.close();
 
-    if (path.contains("WIN.DT", Qt::CaseInsensitive))
-        takeAlong(path, bytes);
+    takeAlong(path, bytes);
 }
 
 }
@@ -266,8 +267,7 @@ try {
                 return {};
             bytes = contentOf(path); // This time the user is told.
         }
-        if (!folders.NetPath.isEmpty() && path.compare(folders.NetPath + "Win.dt", Qt::CaseInsensitive) == 0)
-            tried([&] { takeAlong(path, bytes); });
+        tried([&] { takeAlong(path, bytes); });
         if (reading.scopes > 0)
             reading.files[path.toLower()] = bytes;
         cache.bytes = bytes;
@@ -312,8 +312,7 @@ void readValue(const QByteArray &line, int &value)
 
 int InputMode(const QString &section, QList<int> &values)
 {
-    const int last = members.NetWork ? ExWork(section, values) : -1;
-    if (last >= 1 && !folders.NetPath.isEmpty())
+    if (const int last = ExWork(section, values); last >= 1)
         return last;
     values.clear();
     return Exload(NameFileName(), section, values);
@@ -428,7 +427,7 @@ void exChange(const QString &path, const QString &section, const SectionWork &wo
 
 void WorkSave(const QString &section, const QStringList &values)
 {
-    exSave(members.ChergeNum > 0 && members.NetWork ? MemberFileName() : NameFileName(), section, values);
+    exSave(MemberFileName(), section, values);
 }
 
 void beginSettings(const QString &path)

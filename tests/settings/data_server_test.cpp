@@ -4,12 +4,14 @@
 
 #include "shell/config/cover_contents.h"
 #include "shell/config/data_server.h"
+#include "shell/config/environment.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/list_window.h"
 #include "shell/core/membership.h"
+#include "shell/core/services.h"
 #include "shell/core/typing.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
@@ -436,6 +438,32 @@ TEST_F(DataServerTest, PapersNameTheOfficesAccountAlsoWithoutIt)
     choose("C:\\EST\\DATA", true); // This computer takes the dead server's place.
     EXPECT_EQ(folders.NetPath.toUpper(), "C:\\EST\\DATA\\");
     EXPECT_TRUE(File::content(folders.NetPath + "Win.dt").contains(Sjis::encode(u"青空銀行")));
+}
+
+TEST_F(DataServerTest, AMemberKeepsHisSettingsAlsoWithoutTheServer)
+{
+    const QScopedValueRollback<Services> kept(services);
+    choose("D:\\EST\\DATA", true);
+    signIn(1);
+    services.PdfPrinter = "PDF";
+    EnvironSave();
+    WorkSave("入力", {"2", "1"});
+    basBrisk::rememberMembers();
+    ASSERT_TRUE(QDir(home.path()).rename("drives/d", "off"));
+    const auto start = std::make_shared<frmDataDisk>();
+    start->show();
+    start->cmdProgDrive.press();
+    basBrisk::lookForServer();
+    basBrisk::ChergeReload();
+    signIn(1);
+    ASSERT_FALSE(members.NetWork);
+    services = {}; // The program starts anew.
+    EnvironLoad();
+    EXPECT_EQ(services.PdfPrinter, "PDF");
+    QList<int> modes;
+    WorkSave("入力", {"3", "1"});
+    InputMode("入力", modes);
+    EXPECT_EQ(modes.value(0), 3) << "What he sets meanwhile holds, too.";
 }
 
 TEST_F(DataServerTest, TheOfficesMembersSignInWhereOthersWereBeforeThem)
