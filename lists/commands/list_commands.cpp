@@ -268,6 +268,9 @@ QStringList ListCommands::lacking(const CoverScan &scan, int first, Money Claim:
                      .arg(title())
                      .arg(scan.oldCopies());
     add("は、最後に保存された内容で含まれています", scan.openElsewhere());
+    add("には、このパソコンに残っている入金や変更が入っていません。\r"
+        "一覧から開き、続きから始めて閉じると入ります",
+        firstOf(scan.keptHere()));
     add("は含まれていません", scan.nearMisses(figure)); // Only the office knows whether these are meant, too.
     return lacks;
 }

@@ -10,8 +10,10 @@ using namespace basQuillon;
 
 CoverScan::CoverScan(const Shelf &where, CoverFilter wanted)
     : shelf(where), documents(shelf.inventory()), filter(std::move(wanted)),
-      unreached(shelf.isOutOfReach(1) ? shelf.OldLast() : 0)
-{}
+      unreached(shelf.isOutOfReach(1) ? shelf.OldLast() : 0), left(WorkingCopy::all())
+{
+    left.removeIf([](const WorkingCopy &copy) { return !copy.isChanged(); });
+}
 
 void CoverScan::keepOnly(const std::set<int> &listed)
 {
@@ -78,11 +80,21 @@ std::optional<ListedCover> CoverScan::passing(int number)
             excessive += label;
         if (isNew && cover->payments().open() && basEstimate::lacksTax(cover->fields.value(Cover::Tax)))
             withoutTax += label;
+        if (isNew && isKeptHere(documents.at(number)))
+            notHome += label;
         return cover;
     }
     if (cover)
         leaveOut(*cover);
     return {};
+}
+
+bool CoverScan::isKeptHere(const DocumentFiles &files) const
+{
+    std::optional<QUuid> identity;
+    if (!left.isEmpty()) // Each file is read once more for it.
+        tried([&] { identity = FileHead::readIdentity(files.coverFile()); });
+    return std::ranges::any_of(left, [&](const WorkingCopy &copy) { return copy.isOf(files.base, identity); });
 }
 
 void CoverScan::passOver(int number)

@@ -3,6 +3,7 @@
 
 #include "list_criteria.h"
 
+#include "document/file/working_copy.h"
 #include "document/pricing/claim.h"
 #include "lists/book/shelf.h"
 
@@ -31,6 +32,7 @@ public:
     // Of those that have passed:
     const QStringList &beyondJob() const { return excessive; } // they ask for more than the job
     const QStringList &untaxed() const { return withoutTax; }  // by oversight
+    const QStringList &keptHere() const { return notHome; }    // Changes have not come back to the server.
 
     // The near misses of each customer or member with their sum, as lines for a message.
     QStringList nearMisses(Money Claim::*figure) const;
@@ -38,6 +40,7 @@ public:
 private:
     bool isWanted(int number) const { return !wanted || wanted->contains(number); }
     std::optional<ListedCover> read(int number);
+    bool isKeptHere(const DocumentFiles &) const;
     void leaveOut(const ListedCover &);
 
     Shelf shelf;
@@ -51,5 +54,6 @@ private:
     std::map<int, QString> edited; // by others, with their names
     std::set<int> copies;
     std::set<int> passed;
-    QStringList excessive, withoutTax;
+    QList<WorkingCopy> left;
+    QStringList excessive, withoutTax, notHome;
 };

@@ -6,6 +6,7 @@
 #include "outlets.h"
 
 #include "document/file/held_file.h"
+#include "document/file/working_copy.h"
 #include "document/pricing/tax.h"
 #include "input/clsKeyin.h"
 #include "lists/dialogs/frmEstNew.h"
@@ -933,7 +934,7 @@ TEST_F(AtTheList, ADateThatDoesNotExistIsNoOpenEnd)
     EXPECT_TRUE(engine->lines.first().contains("期間:最初から～2024/04/30"));
 }
 
-TEST_F(AtTheList, ALetterDoubtsABillThatAsksForMoreThanItsJobOrLacksItsTax)
+TEST_F(AtTheList, ALetterDoubtsABillThatAsksForTooMuchOrLacksItsTaxOrAPaymentThatIsKeptHere)
 {
     services.PrinterName = "PDF";
     Book bills(BookPlace::own(Bill, 0));
@@ -944,6 +945,11 @@ TEST_F(AtTheList, ALetterDoubtsABillThatAsksForMoreThanItsJobOrLacksItsTax)
         put(bills, number++, cover);
     }
     put(bills, 3, coverOf("植栽", 40'000, {{Cover::Customer, "佐藤"}, {Cover::Total, "40000"}}));
+    const QString home = bills.shelf().takeFileName(1);
+    const WorkingCopy kept{WorkingCopy::freePath(), home, File::content(home + ".mit")};
+    File::copy(home + ".mit", kept.path + ".mit");
+    kept.note();
+    FileHead::FaceWrite(kept.path + ".mit", coverOf("工事", 1'100'000, {{Cover::Customer, "佐藤"}}));
     const auto engine = std::make_shared<PrinterStandIn>();
     const QScopedValueRollback<decltype(basBrisk::NewPrint)> engines(basBrisk::NewPrint, [&] { return engine; });
     answer = [](const QString &) { return Msg::noPressed; };
@@ -954,8 +960,12 @@ TEST_F(AtTheList, ALetterDoubtsABillThatAsksForMoreThanItsJobOrLacksItsTax)
     });
     clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.Esc.press(); }); // It comes back.
     list(Bill).mnuListPrint.click();
-    EXPECT_THAT(heard(), ElementsAre("次の請求書の「今回請求」は、合計金額を超えています\r2番 工事\r\r"
-                                     "次の請求書には、消費税が付いていません\r3番 植栽\r\rこのまま印刷しますか"));
+    EXPECT_THAT(
+        heard(),
+        ElementsAre("次の請求書には、このパソコンに残っている入金や変更が入っていません。\r"
+                    "一覧から開き、続きから始めて閉じると入ります\r1番 工事\r\r条件は「番号:1～3 顧客:佐藤」です。\r\r"
+                    "次の請求書の「今回請求」は、合計金額を超えています\r2番 工事\r\r"
+                    "次の請求書には、消費税が付いていません\r3番 植栽\r\rこのまま印刷しますか"));
 }
 
 TEST_F(AtTheList, APeriodWithoutAYearIsTheLastOneThatBegan)
