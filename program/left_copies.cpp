@@ -2,6 +2,7 @@
 
 #include "document/file/file_head.h"
 #include "document/file/working_copy.h"
+#include "lists/runs/double_claims.h"
 #include "lists/runs/left_work.h"
 #include "lists/window/list_frame.h"
 #include "platform/dialogs/dialogs.h"
@@ -41,6 +42,13 @@ void add(const QList<Missing> &missing)
     QStringList added;
     QStringList failed;
     for (const Missing &each : missing) {
+        QStringList claims;
+        if (each.book.wk == DocumentKind::Bill)
+            tried([&] { claims = LeftWork::doubleClaims(each.copy); });
+        if (!claims.isEmpty() && !askYesNo(each.document + "\r\r" + DoubleClaims::doubt(claims) +
+                                               "一覧に加えますか\r「いいえ」を押すと、このパソコンに残ります。",
+                                           Msg::Exclamation + Msg::SecondDefault, caption))
+            continue;
         std::optional<int> number;
         tried([&] { number = LeftWork::addAnew(each.copy, each.book); });
         if (number)

@@ -295,9 +295,7 @@ std::optional<int> CopyCommands::place(const DocumentCopy &copy, Book &destinati
 bool CopyCommands::mayClaimTwice(const QStringList &claims)
 {
     const Message::Unforeseen doubt;
-    return askYesNo("同じ工事らしい請求書が、もうあります。\r" + firstOf(claims).join('\r') +
-                        "\r同じ金額を二度請求するかもしれません。複写しますか",
-                    Msg::Exclamation + Msg::SecondDefault, "複写");
+    return askYesNo(DoubleClaims::doubt(claims) + "複写しますか", Msg::Exclamation + Msg::SecondDefault, "複写");
 }
 
 void CopyCommands::linkToSite(const ListedCover &cover, DocumentKind kind, int number)

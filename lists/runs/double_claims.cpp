@@ -3,6 +3,7 @@
 #include "shell/core/books.h"
 #include "shell/text/company_names.h"
 #include "shell/text/number_format.h"
+#include "shell/text/text_parts.h"
 
 using namespace basQuillon;
 
@@ -117,6 +118,12 @@ QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
                       (EntryRules::isEditedByOther(entry, here) ? "（" + EntryRules::holder(entry) + "）" : ""));
     }
     return claims;
+}
+
+QString DoubleClaims::doubt(const QStringList &claims)
+{
+    return "同じ工事らしい請求書が、もうあります。\r" + firstOf(claims).join('\r') +
+           "\r同じ金額を二度請求するかもしれません。";
 }
 
 QList<Book::Account> DoubleClaims::following(const Book &book, const ListedCover &bill, const QList<Money> &formerEnds,

@@ -8,6 +8,7 @@
 namespace DoubleClaims {
 
 QStringList in(const Book &, const ListedCover &bill); // a line for each: "7番 山田邸改修　1,200,000円"
+QString doubt(const QStringList &claims);              // The question follows.
 
 // The bill ends there by now. Those that went on from its former ends, where no other bill ends, are to go on from it.
 QList<Book::Account> following(const Book &, const ListedCover &bill, const QList<Money> &formerEnds, Money end);

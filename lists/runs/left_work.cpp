@@ -1,6 +1,7 @@
 #include "left_work.h"
 
 #include "document_copy.h"
+#include "double_claims.h"
 #include "document/file/held_file.h"
 #include "document/file/working_copy.h"
 #include "shell/core/books.h"
@@ -53,6 +54,15 @@ std::optional<BookPlace> LeftWork::missingFrom(const WorkingCopy &copy)
             found = book.place();
     });
     return found;
+}
+
+QStringList LeftWork::doubleClaims(const WorkingCopy &copy)
+{
+    QStringList claims;
+    if (const auto cover = FileHead::coverIn(File::content(copy.path + ".mit")))
+        for (int BS = 0; BS <= books.BookMax; ++BS)
+            claims += DoubleClaims::in(Book(BookPlace::own(DocumentKind::Bill, BS)), *cover);
+    return claims;
 }
 
 std::optional<int> LeftWork::addAnew(const WorkingCopy &copy, const BookPlace &place)

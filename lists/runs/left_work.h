@@ -10,6 +10,7 @@ namespace LeftWork {
 
 bool isFromLoneDays(const WorkingCopy &); // It is a new document, whatever has its number in the office.
 std::optional<BookPlace> missingFrom(const WorkingCopy &); // None: the document is there, or may be.
+QStringList doubleClaims(const WorkingCopy &);             // The office may have written the same bill meanwhile.
 // It takes its old number if that still waits for it.
 std::optional<int> addAnew(const WorkingCopy &, const BookPlace &);
 

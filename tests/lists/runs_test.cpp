@@ -313,6 +313,21 @@ TEST_F(Runs, WorkWhoseDocumentIsNotInTheListBecomesANewEntry)
     EXPECT_EQ(contents(book), "1.工事2 2.工事1 3.別の工事 4.夜の仕事 5.新築");
 }
 
+TEST_F(Runs, ABillWrittenAloneMayStandInTheOfficeAlready)
+{
+    Book bills(BookPlace::own(Bill, 0));
+    const auto billOf = [](const char *name, const char *customer) {
+        return coverOf(name, 110'000,
+                       {{Cover::Customer, customer}, {Cover::Total, "110000"}, {Cover::ThisTime, "110000"}});
+    };
+    put(bills, 1, billOf("門扉", "佐藤"));
+    const WorkingCopy fresh{WorkingCopy::freePath(), "C:\\ALONE\\BIL\\MI1"};
+    for (const auto &[customer, claims] : {std::pair("佐藤", QStringList{"1番 門扉　110,000円"}), {"伊藤", {}}}) {
+        File::replace(fresh.path + ".mit", fileOf(billOf("門扉", customer)));
+        EXPECT_EQ(LeftWork::doubleClaims(fresh), claims) << customer;
+    }
+}
+
 TEST_F(Runs, OnlyWhatIsNewSinceTheServerWentAwayGoesToIt)
 {
     fill(book, {1, 2});
