@@ -356,11 +356,6 @@ void clsKeyin::tell(const QString &text)
     basQuillon::StatusMessage(control->form(), text);
 }
 
-void clsKeyin::textPos(int place)
-{
-    edit([&] { typed.text.select(place, 0); });
-}
-
 void clsKeyin::nfl(FieldMode mode)
 {
     edit([this] {

@@ -25,10 +25,11 @@ public:
     void Down(Key &) override;
     void Press(char16_t &ky, char16_t *ret = nullptr) override;
     void MouseClick() override;
-    QString MouseDblClick(); // In a date field it answers the calendar's date.
+    // In a date field it answers the calendar's date.
+    QString MouseDblClick() { return box() && !field.readOnly && Flag == FieldMode::Date ? MonthDisp() : QString(); }
     void setKana(Kana) override;
 
-    void Half(); // the reading as it is, and in full width
+    void Half() { commit(nullptr); } // the reading as it is, and in full width
     void Katakana();
     void Hiragana();
     void FepSwitch();
@@ -44,7 +45,10 @@ public:
     bool takeBack();                            // The text that the control had comes back. False: it is there.
     bool CheckUndoEnabled(History way) const { return history.canRetrace(way); }
     bool isSuspended() const { return Suspended; } // The dictionary's window has the focus, and will give it back.
-    void textPos(int);
+    void textPos(int place)
+    {
+        edit([&] { typed.text.select(place, 0); });
+    }
     void endFigure() { typed.isEnded = true; } // No digit joins the number that stands there.
     bool isFigureEnded() const { return typed.isEnded; }
     void nfl(FieldMode mode); // Gives the attached field another mode.
@@ -96,7 +100,7 @@ private:
     void nextChoice();
     bool typeLetter(QChar);
     Composition::To target() const; // Only a field for whole words has a reading.
-    void flushRoma();
+    void flushRoma() { typed.flush(target()); }
 
     bool DicStr(Conversion);
     void leaveUnknown();

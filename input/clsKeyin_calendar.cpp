@@ -25,11 +25,6 @@ static void placeAt(Form &calendar, const Control &field)
     calendar.bringOntoScreen();
 }
 
-QString clsKeyin::MouseDblClick()
-{
-    return box() && !field.readOnly && Flag == FieldMode::Date ? MonthDisp() : QString();
-}
-
 QString clsKeyin::MonthDisp()
 {
     const std::shared_ptr<Form> window = basBrisk::NewCalendar();

@@ -78,10 +78,6 @@ void clsKeyin::commit(QString (*form)(const QString &))
     });
 }
 
-void clsKeyin::Half()
-{
-    commit(nullptr);
-}
 void clsKeyin::Katakana()
 {
     commit(basQuillon::A2Z);

@@ -431,8 +431,3 @@ Composition::To clsKeyin::target() const
 {
     return mode() == FieldMode::Text ? Composition::To::Reading : Composition::To::Text;
 }
-
-void clsKeyin::flushRoma()
-{
-    typed.flush(target());
-}

@@ -1,7 +1,5 @@
 #include "composition.h"
 
-#include <algorithm>
-
 int Composition::covered(const QString &by) const
 {
     if (!covers)
@@ -11,11 +9,6 @@ int Composition::covered(const QString &by) const
     while (to < text.text.size() && to - from < by.size() && text.text[to] != '\r')
         ++to;
     return to - from;
-}
-
-bool Composition::isWithoutKana() const
-{
-    return !Pending.isEmpty() && std::ranges::none_of(Pending, isKana);
 }
 
 EditedText Composition::shown() const
@@ -93,11 +86,6 @@ void Composition::write(const QString &word)
     LastYomi = Pending;
     isUnknown = false;
     drop();
-}
-
-void Composition::selectLast()
-{
-    text.select(text.caret - LastLen, LastLen);
 }
 
 void Composition::writeInstead(const QString &word)

@@ -6,6 +6,8 @@
 
 #include "platform/values/edited_text.h"
 
+#include <algorithm>
+
 class Composition {
 public:
     Composition() = default;
@@ -21,8 +23,9 @@ public:
     bool covers = false;    // the reading hides as many characters as it has, and its word replaces them
 
     bool isOpen() const { return !open().isEmpty(); } // Something is typed that may still change.
-    bool isWithoutKana() const;                       // The reading is "W=900", and no word hides in it.
-    EditedText shown() const;                         // What is open stands in it, selected.
+    // The reading is "W=900", and no word hides in it.
+    bool isWithoutKana() const { return !Pending.isEmpty() && std::ranges::none_of(Pending, isKana); }
+    EditedText shown() const; // What is open stands in it, selected.
     enum class To { Reading, Text };
     enum class As { Romaji, Itself };
     void type(QChar, To, As, bool overwrites = false); // The first character takes the selection's place.
@@ -41,5 +44,5 @@ private:
     int covered(const QString &by) const;
     qsizetype endOfLetters() const; // where a new word begins behind letters; 0: nowhere
     void splitOff(qsizetype letters);
-    void selectLast();
+    void selectLast() { text.select(text.caret - LastLen, LastLen); }
 };

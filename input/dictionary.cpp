@@ -52,11 +52,6 @@ int Dictionary::entryOf(const QString &reading) const
     return -1;
 }
 
-void Dictionary::DicAppend(const QString &reading, const DicWord &word)
-{
-    DicAppend({reading, {word}});
-}
-
 void Dictionary::DicAppend(DicEntry more)
 {
     if (more.words.isEmpty())

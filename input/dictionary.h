@@ -33,7 +33,7 @@ public:
     QList<DicEntry> stored;  // The file held this; the difference is what this station has changed.
 
     void setTable(const QList<DicEntry> &);
-    void DicAppend(const QString &reading, const DicWord &);
+    void DicAppend(const QString &reading, const DicWord &word) { DicAppend({reading, {word}}); }
     void DicAppend(DicEntry);
     void remove(int entry, int word);
     void replace(int entry, int word, const DicWord &);

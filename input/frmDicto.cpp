@@ -134,11 +134,6 @@ void frmDicto::cmdReturn_Click()
     hide();
 }
 
-void frmDicto::onQueryUnload(bool &cancel, CloseBy by)
-{
-    cancel = by == CloseBy::ControlMenu && !mayClose();
-}
-
 void frmDicto::onUnload(bool &)
 {
     basQuillon::DicSave();

@@ -92,7 +92,7 @@ private:
 
     void onLoad() override;
     void onShow() override;
-    void onQueryUnload(bool &cancel, CloseBy) override;
+    void onQueryUnload(bool &cancel, CloseBy by) override { cancel = by == CloseBy::ControlMenu && !mayClose(); }
     void onUnload(bool &cancel) override;
     void wireRegister();
     void wireSearch();

@@ -154,11 +154,6 @@ QList<std::shared_ptr<Form>> ListSession::documents() const
     return own;
 }
 
-bool ListSession::closeDocuments()
-{
-    return std::ranges::all_of(documents(), [](const auto &form) { return form->unload(); });
-}
-
 std::optional<DocumentId> ListSession::pickForMerge()
 {
     frame.MergeFlag = -1;

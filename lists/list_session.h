@@ -15,7 +15,10 @@ public:
     [[nodiscard]] bool Form_Unload(); // False: the window stays.
 
     QList<std::shared_ptr<Form>> documents() const; // The open ones of this kind.
-    bool closeDocuments();
+    bool closeDocuments()
+    {
+        return std::ranges::all_of(documents(), [](const auto &form) { return form->unload(); });
+    }
     std::optional<DocumentId> pickForMerge();
 
 private:

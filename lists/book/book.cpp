@@ -142,11 +142,6 @@ ListFile Book::read() const
     });
 }
 
-Shelf Book::shelf() const
-{
-    return {bookPlace, read().header()};
-}
-
 QString Book::holder(const PickEntry &entry) const
 {
     if (entry.lock != PickEntry::oldCopy)
@@ -180,11 +175,6 @@ Book::End Book::end() const
     return endOf(list, bookPlace);
 }
 
-bool Book::hasStray(int number) const
-{
-    return shelf().find(number) && !find({number});
-}
-
 bool Book::isWritable()
 {
     return holding([](ListFile &) { return true; });
@@ -194,11 +184,6 @@ bool Book::keepHold()
 {
     holding([this](ListFile &list) { kept = list; });
     return isHeld();
-}
-
-void Book::endHold()
-{
-    kept.reset();
 }
 
 // Its station may have died after it had saved the document, and before it told the row and the backup.
@@ -580,11 +565,6 @@ ListOutcome Book::rewrite(const std::function<std::optional<ListImage>(const Lis
         replace(list, *std::move(revised), none);
         return ListOutcome::Done;
     });
-}
-
-QStringList Book::takeWritten()
-{
-    return std::exchange(written, {});
 }
 
 // The files go by other names until the list says that they belong to it.

@@ -29,7 +29,7 @@ public:
 
     // Reading never waits. A list that is missing in an existing folder is an empty one.
     ListFile read() const;
-    Shelf shelf() const;
+    Shelf shelf() const { return {bookPlace, read().header()}; }
     QString holder(const PickEntry &) const; // of a locked one: "佐藤が開いています", "1月5日の写しです"
     std::optional<PickEntry> find(Pick) const;
 
@@ -46,13 +46,14 @@ public:
     bool holds(const PickEntry &asListed, const IsSame &) const;
     // The documents of all books whose entries are as asked, by the titles of their files, such as "MI7".
     static QStringList titlesWhere(const std::function<bool(const PickEntry &)> &isMeant);
-    bool hasStray(int number) const; // A document lies under that number, though the list has no entry for it.
+    // A document lies under that number, though the list has no entry for it.
+    bool hasStray(int number) const { return shelf().find(number) && !find({number}); }
 
     bool isWritable();
 
     // No other station can change the list in between.
     bool keepHold();
-    void endHold();
+    void endHold() { kept.reset(); }
     bool isHeld() const { return kept.has_value(); }
 
     struct Opening {
@@ -101,7 +102,7 @@ public:
     ListOutcome rewrite(const std::function<std::optional<ListImage>(const ListImage &, const Shelf &)> &);
 
     // The files written since the last call. They go into the backup journal once the list is let go.
-    QStringList takeWritten();
+    QStringList takeWritten() { return std::exchange(written, {}); }
 
 private:
     int firstNew() const;

@@ -268,11 +268,6 @@ void ListImage::change(const HeaderEdit &edit)
     records.replace(0, sizeof header, bytesOf(header));
 }
 
-void ListImage::clear()
-{
-    setCount(0);
-}
-
 void ListImage::append(const PickEntry &entry)
 {
     setCount(entries + 1);

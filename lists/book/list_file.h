@@ -75,7 +75,7 @@ public:
     PickEntry entry(int index) const;
 
     void change(const HeaderEdit &);
-    void clear();
+    void clear() { setCount(0); }
     void append(const PickEntry &);
     void setEntry(int index, const PickEntry &);
     void remove(int index);

@@ -86,11 +86,6 @@ std::optional<DocumentFiles> DocumentFiles::at(const QString &base)
     return {};
 }
 
-std::optional<ListedCover> DocumentFiles::cover() const
-{
-    return FileHead::FaceRead(coverFile());
-}
-
 bool DocumentFiles::isApproved() const
 {
     return ::isApproved(Approvals::in(File::binary(coverFile(), File::Read).get(1, BlockFile::headSize)).permits);
@@ -103,21 +98,6 @@ Shelf::Shelf(BookPlace place, const PickHeader &header)
 QString Shelf::storedForm(const QString &folder) const
 {
     return Sjis::length(folder) <= ListFile::oldFolderWidth ? folder : lastFolder(folder);
-}
-
-QString Shelf::takeFileName(int number) const
-{
-    return baseIn(foldersFor(number).first(), QString::number(number));
-}
-
-QString Shelf::baseIn(const QString &folder, const QString &name) const
-{
-    return (folder + prefix() + name).toUpper();
-}
-
-QString Shelf::chart(int number) const
-{
-    return book.kindFolder + "PE" + QString::number(number) + ".mit";
 }
 
 std::optional<DocumentFiles> Shelf::find(int number) const

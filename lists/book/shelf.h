@@ -36,7 +36,7 @@ struct DocumentFiles {
     QString coverFile() const { return base + xf; }
     QString detailFile() const { return base + xd; }
 
-    std::optional<ListedCover> cover() const; // none: it is damaged
+    std::optional<ListedCover> cover() const { return FileHead::FaceRead(coverFile()); } // none: it is damaged
     bool isApproved() const;
 };
 
@@ -49,9 +49,9 @@ public:
     int OldLast() const { return oldLast; }
     QString storedForm(const QString &folder) const; // as much of an old folder's path as the header has room for
 
-    QString takeFileName(int number) const;
-    QString baseIn(const QString &folder, const QString &name) const;
-    QString chart(int number) const;
+    QString takeFileName(int number) const { return baseIn(foldersFor(number).first(), QString::number(number)); }
+    QString baseIn(const QString &folder, const QString &name) const { return (folder + prefix() + name).toUpper(); }
+    QString chart(int number) const { return book.kindFolder + "PE" + QString::number(number) + ".mit"; }
     bool hasCharts() const { return book.BS == 0; } // Their names carry no book.
 
     // A move that was cut short may have left a document in the other of the two folders.

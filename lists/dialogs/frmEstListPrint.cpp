@@ -144,11 +144,6 @@ void frmEstListPrint::reset()
     retitle(lblCherge, titles.value(Cover::PersonInCharge - 1));
 }
 
-std::array<TextBox *, 5> frmEstListPrint::textBoxes()
-{
-    return {&txtEstName, &txtCustom, &txtStyle, &txtBranch, &txtCherge};
-}
-
 // Enter leads from box to box, and only from the last one to the button.
 void frmEstListPrint::enter(TextBox &box, FieldMode mode)
 {

@@ -72,7 +72,7 @@ private:
     void onLoad() override;
     void serve(const Question &);
     void reset();
-    std::array<TextBox *, 5> textBoxes();
+    std::array<TextBox *, 5> textBoxes() { return {&txtEstName, &txtCustom, &txtStyle, &txtBranch, &txtCherge}; }
     void enter(TextBox &, FieldMode);
     void leave();
     void keyDown(TextBox &, Key &);

@@ -15,11 +15,6 @@ CoverScan::CoverScan(const Shelf &where, CoverFilter wanted)
     left.removeIf([](const WorkingCopy &copy) { return !copy.isChanged(); });
 }
 
-void CoverScan::keepOnly(const std::set<int> &listed)
-{
-    wanted = listed;
-}
-
 void CoverScan::compareWith(const ListImage &list, int first, int last)
 {
     const Station here = Station::here();

@@ -13,7 +13,7 @@ class CoverScan {
 public:
     CoverScan(const Shelf &, CoverFilter);
 
-    void keepOnly(const std::set<int> &listed);
+    void keepOnly(const std::set<int> &listed) { wanted = listed; }
     QList<int> numbers(int first, int last) const; // of the documents that exist
     QList<int> others(int first, int last) const;
     std::optional<ListedCover> passing(int number);

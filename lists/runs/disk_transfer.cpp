@@ -4,7 +4,6 @@
 #include "shell/core/folders.h"
 #include "shell/files/file_names.h"
 
-#include <algorithm>
 #include <QCryptographicHash>
 #include <QSet>
 
@@ -84,11 +83,6 @@ DiskTransfer::Ending DiskTransfer::look(const ListProgress &goOn)
         });
     }
     return Ending::Completed;
-}
-
-int DiskTransfer::known() const
-{
-    return int(std::ranges::count(documents, Document::Known, &Document::state));
 }
 
 DiskTransfer::Ending DiskTransfer::run(Choice wanted, const ListProgress &goOn)

@@ -7,6 +7,8 @@
 
 #include <QMap>
 
+#include <algorithm>
+
 struct TransferSource {
     BookPlace place;
     bool isOlderDisk = false;     // Its pairs lie in the root, and its list cannot be read.
@@ -25,7 +27,7 @@ public:
     // First it looks which documents have come before, as from a transfer that was cut short. All means these again.
     Ending look(const ListProgress &);
     int count() const { return int(documents.size()); }
-    int known() const;
+    int known() const { return int(std::ranges::count(documents, Document::Known, &Document::state)); }
     Ending run(Choice, const ListProgress &);
 
     const QList<int> &leftBehind() const { return failures; } // by their numbers on the other disk

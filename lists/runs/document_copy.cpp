@@ -244,16 +244,6 @@ void DocumentCopy::claimNext()
     isFurther = true;
 }
 
-Money DocumentCopy::payment() const
-{
-    return bill ? Money() : listed.payments().paid;
-}
-
-void DocumentCopy::countElsewhere()
-{
-    listed.agree(listed.payments().withoutAsked(payment()));
-}
-
 // It asks for what is missing there, and takes off what came too much, but no more than it asks for.
 void DocumentCopy::takeAlong(Book::Account &unsettled)
 {

@@ -23,9 +23,10 @@ public:
 
     // Questions for the user, and what his yes does.
     bool isOfParts() const { return bill && (bill->before || bill->later); } // Others came before it, or will follow.
-    void claimNext();      // What has been billed of the job keeps the tax that it was billed with.
-    Money payment() const; // It stands on the estimate that this bill was made of.
-    void countElsewhere();
+    void claimNext(); // What has been billed of the job keeps the tax that it was billed with.
+    // It stands on the estimate that this bill was made of.
+    Money payment() const { return bill ? Money() : listed.payments().paid; }
+    void countElsewhere() { listed.agree(listed.payments().withoutAsked(payment())); }
     bool lacksTax() const; // It is a bill, and was made of an estimate without tax.
     void setTax(const QString &);
 

@@ -66,8 +66,3 @@ try {
 }
 catch (const Leave &) {
 }
-
-void Extract::discard(DocumentKind kind)
-{
-    tried([kind] { File::remove(path(kind)); });
-}

@@ -21,7 +21,10 @@ public:
     // Each station notes the indexes in its program folder, though nothing here reads them again.
     static QString path(DocumentKind);
     void store(DocumentKind) const;
-    static void discard(DocumentKind);
+    static void discard(DocumentKind kind)
+    {
+        tried([kind] { File::remove(path(kind)); });
+    }
 
 private:
     QList<Pick> picks;

@@ -317,8 +317,3 @@ Money ListReport::amountOf(const Claim &claim) const
     }
     return claim.open;
 }
-
-QString ListReport::progressAt(int number) const
-{
-    return QString::number(number) + '/' + QString::number(request.last);
-}

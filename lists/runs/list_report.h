@@ -68,7 +68,7 @@ private:
     ListPrinter::Row rowOf(int number, const ListedCover &); // It is added to the totals.
     ListPrinter::Row totals() const;
     Money amountOf(const Claim &) const;
-    QString progressAt(int number) const;
+    QString progressAt(int number) const { return QString::number(number) + '/' + QString::number(request.last); }
     // A letter on a period repeats what was asked for then. Any other one is about what is owed now.
     bool isOfDebts() const { return kind == DocumentKind::Bill && !request.criteria.from.isValid(); }
     bool isToCustomer() const { return request.layout == ListRequest::TotalSheet && !request.isExport(); }

@@ -62,11 +62,6 @@ std::optional<PickEntry> ListRows::marked() const
     return row >= 0 && row < entries.size() ? std::optional(entries[row]) : std::nullopt;
 }
 
-Pick ListRows::markedPick() const
-{
-    return isRead ? mark : Pick();
-}
-
 Pick ListRows::pickAt(const ListImage &list, int position) const
 {
     const int index = showsExtract ? extract.at(position).index : position;

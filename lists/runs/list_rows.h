@@ -19,7 +19,7 @@ public:
     int fileEnd() const { return isRead ? cursor().count() : 0; }
     int highestNumber() const { return lastNumber; }
     std::optional<PickEntry> marked() const;
-    Pick markedPick() const;
+    Pick markedPick() const { return isRead ? mark : Pick(); }
     Pick pickAt(const ListImage &, int position) const;
     void markRow(int row); // of those on the screen, from 1
     void setRows(int);

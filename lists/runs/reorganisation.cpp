@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int wholeCover = 2048;
+constexpr int wholeCover = 2048, stub = 10; // A stub counts as missing.
 
 PickEntry unlocked(PickEntry entry)
 {
@@ -25,12 +25,6 @@ bool isShorterThan(qint64 size, const DocumentFiles &files)
     bool isShort = false;
     tried([&] { isShort = File::size(files.coverFile()) < size; });
     return isShort;
-}
-
-// Such a file counts as missing.
-bool isStub(const DocumentFiles &files)
-{
-    return isShorterThan(10, files);
 }
 
 // The list cuts long texts, so two entries are compared as they would be stored.
@@ -123,7 +117,7 @@ bool Reorganisation::walk(const Shelf &shelf, const ListProgress &goOn)
             OldLast = number;
         const auto listed = entryIn(before, number);
         if (plan.repair && !plan.open.contains(number) && !(listed && EntryRules::isLocked(*listed, who)) &&
-            !isStub(files))
+            !isShorterThan(stub, files))
             plan.repair(number, files);
         if (const auto entry = entryFor(number, files))
             found[number] = *entry;

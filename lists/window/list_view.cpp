@@ -106,11 +106,6 @@ void ListView::fitToWindow()
     EB.setHeight(Twips(EB.rows()) * PickRowHeight);
 }
 
-int ListView::rowsFitting(Twips rowHeight) const
-{
-    return std::max(int(frame.pctClient.height() / rowHeight + 0.499), 2);
-}
-
 void ListView::fitWidths()
 {
     const bool scrolls = rows.fileEnd() > rows.cursor().rows();
@@ -129,11 +124,6 @@ bool ListView::pickDisp(const ListRows::Motion &motion)
 void ListView::selline(Pick pick, int rowsAbove)
 {
     redisplay([&](ListFile &list) { rows.readAt(list, pick, rowsAbove); });
-}
-
-void ListView::showNewest()
-{
-    pickDisp([](ListCursor &cursor) { cursor.moveTo(cursor.count()); });
 }
 
 void ListView::showFullList()

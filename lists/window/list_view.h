@@ -20,7 +20,10 @@ public:
 
     bool pickDisp(const ListRows::Motion & = {}); // False: the list cannot be read.
     void selline(Pick, int rowsAbove = 2);
-    void showNewest();
+    void showNewest()
+    {
+        pickDisp([](ListCursor &cursor) { cursor.moveTo(cursor.count()); });
+    }
     void showFullList();
     void toggleExtract();
     void endExtract();
@@ -36,7 +39,7 @@ private:
     void drawCaption();
     void fitToWindow();
     void fitWidths();
-    int rowsFitting(Twips rowHeight) const;
+    int rowsFitting(Twips rowHeight) const { return std::max(int(frame.pctClient.height() / rowHeight + 0.499), 2); }
 
     void eb_KeyDown(Key &);
     void EB_MouseDown(const Mouse &);

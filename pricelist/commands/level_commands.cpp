@@ -53,11 +53,6 @@ void LevelCommands::udDown()
         desk.editors.detail.open();
 }
 
-void LevelCommands::openRow()
-{
-    book.level() == Level::Items ? ui2ud() : udDown();
-}
-
 void LevelCommands::group()
 {
     book.SetCurRow(desk.view.selection().first);

@@ -88,11 +88,6 @@ void QuoteCommands::udRemove()
 
 // ------------------------------------------------------------------------------------------------ quoting
 
-QString QuoteCommands::itemName(int item) const
-{
-    return book.index().items.all().value(item - 1).name.text();
-}
-
 // A sheet that has no title yet is named after the item from which it gets its first line.
 void QuoteCommands::handOver(const QList<QuoteLine> &lines, const QString &item)
 {

@@ -15,7 +15,7 @@ public:
     void udRemove();
     void beginDrag(RowRange);
     QList<QuoteLine> DragBuffer() const { return dragged; }
-    QString itemName(int item) const;
+    QString itemName(int item) const { return book.index().items.all().value(item - 1).name.text(); }
 
 private:
     void quote();

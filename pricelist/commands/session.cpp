@@ -26,12 +26,6 @@ void Session::choosePriceLine(int line)
     book.udPos = line;
 }
 
-// Marked rows wait until they are quoted, and there the user is told.
-bool Session::learnNews()
-{
-    return book.marks().isEmpty() && book.isRenewed();
-}
-
 void Session::follow(const Ref<Form> &father)
 {
     const int before = book.udPos;

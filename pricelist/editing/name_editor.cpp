@@ -14,11 +14,6 @@ NameEditor::NameEditor(PriceFrame &window, PriceBook &prices, PriceView &rows, c
     box.on.lostFocus = [this] { frame.activeControl() == &box ? take() : close(); };
 }
 
-void NameEditor::open()
-{
-    edit(book.CurRow());
-}
-
 void NameEditor::edit(int row)
 {
     take();
@@ -32,11 +27,6 @@ void NameEditor::edit(int row)
         enter();
     else
         box.setFocus();
-}
-
-void NameEditor::enter()
-{
-    attachInput(box, book, Right::EditPriceLines, mode);
 }
 
 void NameEditor::take()

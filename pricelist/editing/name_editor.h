@@ -11,13 +11,13 @@ class NameEditor {
 public:
     NameEditor(PriceFrame &, PriceBook &, PriceView &, const FieldMode &textMode);
 
-    void open();  // on the current item, or on the free row
-    void close(); // stores the name, if the editor is open
+    void open() { edit(book.CurRow()); } // on the current item, or on the free row
+    void close();                        // stores the name, if the editor is open
     void retrace(History);
 
 private:
     void edit(int row);
-    void enter();
+    void enter() { attachInput(box, book, Right::EditPriceLines, mode); }
     void take();
     void rename(int row, const QString &);
     void keyDown(Key &);

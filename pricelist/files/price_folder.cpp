@@ -252,11 +252,6 @@ void PriceFolder::rotateBackups() const
     backUpIndex();
 }
 
-void PriceFolder::backUpIndex() const
-{
-    tried([&] { File::copy(indexPath(), place + "Price.bak"); });
-}
-
 // ------------------------------------------------------------------------------------------------ lists
 
 std::optional<PriceList> PriceFolder::udGet(int number, int columnsIfMissing)
@@ -311,11 +306,6 @@ void PriceFolder::takeBack(int number)
 {
     if (!hasList(number))
         attempt("mnuRev_Click", [&] { File::rename(asidePath(number), listPath(number)); });
-}
-
-bool PriceFolder::hasList(int number) const
-{
-    return File::exists(listPath(number));
 }
 
 std::optional<QList<int>> PriceFolder::lists() const

@@ -47,7 +47,10 @@ public:
     News news();                             // since the files were read here; a folder that does not answer has none
     QString whyReadOnly() const; // "佐藤が開いています", if somebody keeps this station from writing
     void forgetDayLock() { ownHeader = PriceHeader(); } // The next one of this day is another station's.
-    void backUpIndex() const;
+    void backUpIndex() const
+    {
+        tried([&] { File::copy(indexPath(), place + "Price.bak"); });
+    }
 
     // A missing list is empty, unless it was put aside: then something still leads there, and it is taken back.
     std::optional<PriceList> udGet(int number, int columnsIfMissing);
@@ -57,7 +60,7 @@ public:
     bool putAside(int number); // false: there was no file, or it stays
     void takeBack(int number);
 
-    bool hasList(int number) const;
+    bool hasList(int number) const { return File::exists(listPath(number)); }
     std::optional<QList<int>> lists() const;                      // in their order
     int NewListNumber(int counter, const QSet<int> &named) const; // 0: the folder does not answer
 

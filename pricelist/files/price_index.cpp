@@ -56,11 +56,6 @@ int PriceHeader::member() const
     return isDayLock() && isCapital(high) && isCapital(low) ? (high - 'A') * capitals + low - 'A' : 0;
 }
 
-bool PriceHeader::isDayLock() const
-{
-    return text.startsWith("LOCK") && !isLocked();
-}
-
 bool PriceHeader::isTodaysLock() const
 {
     return isDayLock() && text.mid(4, 2).trimmed().toInt() == basBrisk::officeDay().day();

@@ -19,7 +19,7 @@ public:
     static PriceHeader dayLock(int member = 0, const QByteArray &station = {}); // It has the list open today.
 
     bool isLocked() const { return text.startsWith("LOCKED"); }
-    bool isDayLock() const; // of whichever day
+    bool isDayLock() const { return text.startsWith("LOCK") && !isLocked(); } // of whichever day
     bool isTodaysLock() const;
     int member() const; // who has it open, or 0
     const QByteArray &bytes() const { return text; }

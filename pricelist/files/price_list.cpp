@@ -26,11 +26,6 @@ std::optional<Counts> countsOf(QByteArrayView line)
 
 }
 
-QString PriceList::fileName(int number)
-{
-    return QString("pr%1.dt").arg(number);
-}
-
 PriceList PriceList::ofBytes(int number, QByteArrayView file)
 {
     PriceList list{.number = number};

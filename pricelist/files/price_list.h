@@ -14,7 +14,7 @@ struct PriceList {
     // The file does not hold what it announces. The rows are what could be made of it, and must not take its place.
     bool damaged = false;
 
-    static QString fileName(int number);
+    static QString fileName(int number) { return QString("pr%1.dt").arg(number); }
     static PriceList ofBytes(int number, QByteArrayView);
     QByteArray bytes() const;
 

@@ -6,11 +6,6 @@
 
 namespace Prices {
 
-void PriceRow::widen(int wanted)
-{
-    values.resize(std::max(wanted, columns()));
-}
-
 void PriceRow::set(Column column, const QString &text)
 {
     if (has(column))
@@ -41,11 +36,6 @@ std::optional<Link> PriceRow::link() const
     if (list <= 0)
         return {};
     return Link{Link::Kind(content.front()), list};
-}
-
-void PriceRow::setLink(Link target)
-{
-    set(Content, QChar(char(target.kind)) + QString::number(target.list));
 }
 
 void PriceRow::keepFromLinking()

@@ -47,7 +47,7 @@ public:
     explicit PriceRow(QList<StoredText> read) : values(std::move(read)) {}
 
     int columns() const { return int(values.size()); }
-    void widen(int columns);
+    void widen(int wanted) { values.resize(std::max(wanted, columns())); }
 
     // A column that the row lacks is empty and takes nothing.
     bool has(Column column) const { return column <= columns(); }
@@ -57,7 +57,7 @@ public:
     void signPrices(const PriceRow &before, const QString &person); // those that have changed, with today's date
 
     std::optional<Link> link() const;
-    void setLink(Link);
+    void setLink(Link target) { set(Content, QChar(char(target.kind)) + QString::number(target.list)); }
     void keepFromLinking(); // A content such as ">50" would otherwise open a stranger's list.
     bool isSupplierRow() const { return !(*this)[Supplier].isEmpty(); }
 

@@ -262,29 +262,9 @@ Outcome PriceBook::rebuild(const std::function<void(int)> &progress)
 
 // ------------------------------------------------------------------------------------------------ what is open
 
-const PriceItem &PriceBook::item() const
-{
-    return itemRow == scratchRow ? scratch : priceIndex.items[itemRow];
-}
-
 void PriceBook::changeItem(const std::function<void(PriceItem &)> &apply)
 {
     itemRow == scratchRow ? apply(scratch) : priceIndex.items.change(itemRow, apply);
-}
-
-const PriceRow &PriceBook::linkRow() const
-{
-    return opened.first().list.rows[opened.first().row];
-}
-
-int PriceBook::RowCount() const
-{
-    return opened.isEmpty() ? priceIndex.items.count() : list().rows.count();
-}
-
-void PriceBook::SetCurRow(int row)
-{
-    (opened.isEmpty() ? itemRow : opened.last().row) = std::clamp(row, 1, RowCount() + 1);
 }
 
 std::optional<Link> PriceBook::linkAt(int row) const

@@ -9,6 +9,8 @@
 #include "pricelist/files/price_folder.h"
 #include "shell/text/change_account.h"
 
+#include <algorithm>
+
 namespace Prices {
 
 enum class Level { Items, Names, SubList };
@@ -63,13 +65,15 @@ public:
     Level level() const { return Level(opened.size()); }
     const PriceIndex &index() const { return priceIndex; }
     const PriceList &list() const { return opened.last().list; }
-    const PriceItem &item() const;   // whose list is open
-    const PriceRow &linkRow() const; // whose sub-list is open
-    int RowCount() const;
+    // Its list is open.
+    const PriceItem &item() const { return itemRow == scratchRow ? scratch : priceIndex.items[itemRow]; }
+    const PriceRow &linkRow() const { return opened.first().list.rows[opened.first().row]; } // whose sub-list is open
+    int RowCount() const { return opened.isEmpty() ? priceIndex.items.count() : list().rows.count(); }
     int room() const { return std::max(0, mostRows - RowCount()); }
     int CurRow() const { return opened.isEmpty() ? itemRow : opened.last().row; }
     int currentItem() const { return itemRow; }
-    void SetCurRow(int); // at most the free row below the last one
+    // It goes at most to the free row below the last one.
+    void SetCurRow(int row) { (opened.isEmpty() ? itemRow : opened.last().row) = std::clamp(row, 1, RowCount() + 1); }
     PriceRow currentRow() const { return list().rowOrBlank(CurRow()); }
     std::optional<Link> linkAt(int row) const; // Only names lists have links.
 

@@ -30,9 +30,4 @@ bool QuoteMarks::set(const Mark &mark)
     return true;
 }
 
-void QuoteMarks::remove(const RowKey &key)
-{
-    marks.removeIf([&](const Mark &mark) { return mark.key == key; });
-}
-
 }

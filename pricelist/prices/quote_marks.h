@@ -33,7 +33,10 @@ public:
     QList<QuoteLine> records() const;
 
     [[nodiscard]] bool set(const Mark &); // A marked row keeps its turn. False: there are too many.
-    void remove(const RowKey &);
+    void remove(const RowKey &key)
+    {
+        marks.removeIf([&](const Mark &mark) { return mark.key == key; });
+    }
     void clear() { marks.clear(); }
 
 private:

@@ -113,11 +113,6 @@ void clsSpread::growTo(int row)
     alignRows(before, row);
 }
 
-void clsSpread::Align()
-{
-    alignRows(grid->fixedRows(), grid->rows() - 1);
-}
-
 void clsSpread::alignRows(int first, int last)
 {
     for (int col = 0; col <= lastCol() && first <= last; ++col) {
@@ -146,11 +141,6 @@ clsSpread::Rows clsSpread::wholeRecords(int first, int last) const
 {
     first -= (first - bias) % skip;
     return {first, (last - first) / skip * skip + skip};
-}
-
-void clsSpread::selectRows(Rows rows)
-{
-    grid->select(rows.first, grid->fixedCols(), rows.last(), lastCol());
 }
 
 void clsSpread::openRows(Rows rows)
@@ -474,11 +464,6 @@ void clsSpread::showUndoMenus()
 }
 
 // ------------------------------------------------------------------------------------------------ size
-
-bool clsSpread::isVscroll() const
-{
-    return grid->height() < (lastRow() + 2) * grid->rowHeight(0);
-}
 
 void clsSpread::Resize(Twips spdLeft, std::optional<Twips> spdTop, std::optional<Twips> spdHeight)
 try {

@@ -45,7 +45,7 @@ public:
     bool canUndo() const { return undoPos > 0; }
     bool canRedo() const { return undoPos < steps.size(); }
 
-    void Align();
+    void Align() { alignRows(grid->fixedRows(), grid->rows() - 1); }
     QString Matrix(int row, int col) const { return grid->text(row, col); }
     void Matrix(int row, int col, const QString &text) { grid->setText(row, col, text); }
     double RowHeight(int row) const { return grid->rowHeight(row); }
@@ -67,7 +67,7 @@ public:
     void mnuCopy();
     int KeyDown(const Key &);
     void Resize(Twips spdLeft = 0, std::optional<Twips> spdTop = {}, std::optional<Twips> spdHeight = {});
-    bool isVscroll() const;
+    bool isVscroll() const { return grid->height() < (lastRow() + 2) * grid->rowHeight(0); }
 
 private:
     struct Rows {
@@ -95,7 +95,7 @@ private:
     void resetColours(int row);
     QStringList textsOf(Rows) const;
     Rows wholeRecords(int first, int last) const;
-    void selectRows(Rows);
+    void selectRows(Rows rows) { grid->select(rows.first, grid->fixedCols(), rows.last(), lastCol()); }
     void openRows(Rows);
     void removeRows(Rows);
     void commitEditor();

@@ -61,9 +61,4 @@ bool Father::EstLock() const
     return window() && window()->document().flags.Locked;
 }
 
-bool Father::showsOldBreakdown() const
-{
-    return sheet() && sheet()->isOldBreakdown();
-}
-
 }

@@ -18,7 +18,8 @@ public:
     int preferredLine() const;       // It takes this one of the list's prices, from 0.
     void prefer(int line);
     bool EstLock() const;
-    bool showsOldBreakdown() const; // The breakdown of an old document takes nothing but items.
+    // The breakdown of an old document takes nothing but items.
+    bool showsOldBreakdown() const { return sheet() && sheet()->isOldBreakdown(); }
 };
 
 }

@@ -53,11 +53,6 @@ PriceFrame::Editing PriceFrame::editing() const
     return pctPriceLine.visible() ? Editing::LineNames : Editing::Nothing;
 }
 
-void PriceFrame::focusGrid()
-{
-    tried([this] { spdPriceList.setFocus(); });
-}
-
 void PriceFrame::onLoad()
 {
     prepareGrids();

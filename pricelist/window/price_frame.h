@@ -16,7 +16,10 @@ public:
 
     enum class Editing { Nothing, Detail, ItemName, LineNames };
     Editing editing() const;
-    void focusGrid(); // unless the window is hidden
+    void focusGrid() // unless the window is hidden
+    {
+        tried([this] { spdPriceList.setFocus(); });
+    }
 
     enum ItemColumn { TreeColumn, ItemMarkColumn, ItemNumberColumn, ItemNameColumn };
     enum RowColumn { MarkColumn, NumberColumn, NameColumn, UnitColumn };

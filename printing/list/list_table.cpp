@@ -79,12 +79,6 @@ void ListTable::repeatAcross(const QList<Column> &wanted)
     blockTop = topY + cfont.TextHeight();
 }
 
-// A rule lies halfway between two lines of text.
-double ListTable::ruleAbove(double y) const
-{
-    return y - (lineHeight - heightOf(headerFont())) / 2;
-}
-
 void ListTable::printAt(double x, double y, const QString &text)
 {
     cfont.CurrentX = x;

@@ -54,7 +54,8 @@ private:
     void goToRow();
     void verticalRule(double x, double top, double bottom, qsizetype number, int penWidth);
     double rowTop(int row) const { return blockTop + row * lineHeight; }
-    double ruleAbove(double y) const;
+    // A rule lies halfway between two lines of text.
+    double ruleAbove(double y) const { return y - (lineHeight - heightOf(headerFont())) / 2; }
     Font headerFont() const { return columns.isEmpty() ? defaultFont : columns.first().font; }
 
     clsFont &cfont;

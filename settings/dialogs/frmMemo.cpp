@@ -157,12 +157,6 @@ void frmMemo::onLoad()
     MenuState();
 }
 
-// Another program may have filled the clipboard.
-void frmMemo::onActivate()
-{
-    MenuState();
-}
-
 // The close box only hides the window, so that its texts can still be read.
 void frmMemo::onQueryUnload(bool &cancel, CloseBy by)
 {

@@ -52,7 +52,8 @@ public:
 
 private:
     void onLoad() override;
-    void onActivate() override;
+    // Another program may have filled the clipboard.
+    void onActivate() override { MenuState(); }
     void onQueryUnload(bool &cancel, CloseBy) override;
     void onUnload(bool &cancel) override;
     void run(const QString &text, const QString &caption);

@@ -444,11 +444,6 @@ bool frmData::agreesToReplace()
                   title, Msg::Critical + Msg::SecondDefault);
 }
 
-QString frmData::markedFile() const
-{
-    return fEstm->opened().EstFile + ".mit";
-}
-
 bool frmData::mayAdd()
 {
     if (ChergeProtect(Right::NewDocument(wk)) == Access::Allowed)

@@ -77,7 +77,7 @@ private:
     bool mayOverwrite();
     News catchUp();
     bool agreesToReplace();
-    QString markedFile() const;
+    QString markedFile() const { return fEstm->opened().EstFile + ".mit"; }
     bool mayAdd();
     // than the documents of this list
     bool isOtherKind(const ReceivedFile &file) const { return file.isBill && wk == DocumentKind::Estimate; }
