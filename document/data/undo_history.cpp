@@ -301,6 +301,22 @@ bool UndoHistory::isReal(const State &from, const State &to) const
            std::ranges::any_of(std::views::iota(0, int(to.sheets.size())), hasOtherHead);
 }
 
+// Saving puts 〃 for a unit that stands above, too.
+bool UndoHistory::isTakenBack(const State &now) const
+{
+    const UnitWords words = document.flags.words();
+    const auto isSame = [&](const Line &line) {
+        if (!line.before || !line.after)
+            return false;
+        BySide<SideCells> before = line.before->side;
+        if (words.isDitto(line.after->side.estimate.unit))
+            before.estimate.unit = line.after->side.estimate.unit;
+        return saysSame(before, line.after->side, words);
+    };
+    const std::vector<Line> &lines = now.step.changes.lines;
+    return !lines.empty() && std::ranges::all_of(lines, isSame) && states[done]->cover->isSameAs(*now.cover);
+}
+
 // The cursor goes to the line where somebody has worked, else to the first that has changed.
 UndoPlace UndoHistory::placeOf(const State &state) const
 {
@@ -395,6 +411,13 @@ void UndoHistory::push(const std::shared_ptr<State> &next)
     if (std::exchange(isOpen, true)) { // It goes on.
         covers = std::move(states[done--]->step.covers);
         changed = changes(*states[done], *next);
+        if (isTakenBack(*next)) { // by its own text box
+            states.resize(done + 1);
+            next->step = std::move(states[done]->step);
+            states[done] = next;
+            isOpen = false;
+            return;
+        }
     }
     ++stepsSoFar;
     states.resize(done + 1);

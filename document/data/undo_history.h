@@ -86,6 +86,7 @@ private:
     bool losesSheet(const Changes &) const;
     bool isReal(const State &from, const State &to) const;
     bool leadsNowhere(const SheetLine &) const;
+    bool isTakenBack(const State &now) const; // The open step has come to nothing.
     UndoPlace placeOf(const State &) const;
     static bool isPayment(const State &);
 

@@ -71,6 +71,19 @@ TEST_F(Hands, AnEntrySurvivesWhatDoesNotConcernIt)
     EXPECT_EQ(name.text(), held);
 }
 
+TEST_F(Hands, ATextThatWasSavedAndTakenBackLeavesNoStep)
+{
+    keys("'kabe' Enter Enter Enter 'ko' '12' Enter '340' Enter Enter");
+    keys("'yuka' Enter Enter Enter 'ko' '3' Enter '50' Enter Enter"); // Saving makes this unit 〃.
+    for (const int col : {Name, Specification, Note}) {
+        goTo(1, col);
+        keys("End 'x' Ctrl+S Ctrl+Z Enter Ctrl+Z");
+        EXPECT_EQ(status(), "元に戻しました：単価の入力") << col;
+        EXPECT_FALSE(window->panels.view().gk) << col;
+        keys("Ctrl+Q");
+    }
+}
+
 TEST_F(Hands, AClickBelowTheLastLineMakesTheLineInWhichOneTypes)
 {
     fillSheet();
