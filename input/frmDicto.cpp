@@ -23,11 +23,6 @@ QString rowOf(const QString &reading, const DicWord &w)
     return ' ' + reading.leftJustified(Dictionary::longestReading) + '|' + flag + '|' + w.word;
 }
 
-bool isTooLong(const QString &reading, const QString &word)
-{
-    return basQuillon::ByteLen(reading) > Dictionary::longestReading || word.size() > Dictionary::longestWord;
-}
-
 // A typed code may be one of JIS or of the code page. "": it stands for no character.
 QString characterOf(int code)
 {
@@ -271,7 +266,7 @@ void frmDicto::cmdOk_Click()
         return;
     if (word.isEmpty())
         return txtDicWord.setFocus();
-    if (isTooLong(reading, word))
+    if (basQuillon::ByteLen(reading) > Dictionary::longestReading || word.size() > Dictionary::longestWord)
         return lblDicErr.setCaption("長すぎるので登録できません");
     dictionary.DicAppend(reading, {word, chkHand.value(), chkForce.value(), chkNumber.value()});
     markChanged();

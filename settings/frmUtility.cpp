@@ -34,7 +34,10 @@ frmUtility::frmUtility()
         if (btnQuit.pressed())
             unload();
     };
-    cmdHomepage.on.click = &frmUtility::cmdHomepage_Click;
+    cmdHomepage.on.click = [] {
+        const BusyPointer busy;
+        ShowWeb(HomePage);
+    };
     // The second half of a double click must not press the button that the first has uncovered.
     for (Control *button : controls())
         if (button->isButton() && !button->on.dblClick)
@@ -127,12 +130,6 @@ void frmUtility::explain() const
     constexpr int noPanel = 41005;
     const auto open = std::ranges::find_if(panels, &SettingsPanel::isOpen);
     showHelp(open == panels.end() ? noPanel : (*open)->texts.helpTopic);
-}
-
-void frmUtility::cmdHomepage_Click()
-{
-    const BusyPointer busy;
-    ShowWeb(HomePage);
 }
 
 // A closed window waits, hidden, for its next use, unless that is to show another font.

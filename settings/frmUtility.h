@@ -52,7 +52,6 @@ private:
     void onUnload(bool &cancel) override;
     void form_KeyUp(Key &);
     void showHeader() override;
-    void cmdHomepage_Click();
 
     Font loadedWith;
     int member = 0; // for whom the panels were opened

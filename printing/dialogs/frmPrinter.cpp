@@ -13,7 +13,7 @@
 
 frmPrinter::frmPrinter() : Form("frmPrinter", "ﾌﾟﾘﾝﾀ設定", 6180, 2370, Border::Dialog)
 {
-    cmbPrinter.on.click = &frmPrinter::cmbPrinter_Click;
+    cmbPrinter.on.click = [this] { listPaperSources(cmbCasset, cmbPrinter.text(), intBin); };
     cmbCasset.on.click = [this] {
         if (cmbCasset.listIndex() >= 0)
             intBin = cmbCasset.data(cmbCasset.listIndex());
@@ -65,11 +65,6 @@ void frmPrinter::onLoad()
         index =
             firstItem(cmbPrinter, [this](const QString &name) { return name.contains(PrName, Qt::CaseInsensitive); });
     cmbPrinter.setListIndex(std::max(0, index));
-}
-
-void frmPrinter::cmbPrinter_Click()
-{
-    listPaperSources(cmbCasset, cmbPrinter.text(), intBin);
 }
 
 void frmPrinter::cmdPrinter_Click()

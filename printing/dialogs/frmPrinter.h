@@ -36,7 +36,6 @@ public:
 
 private:
     void onLoad() override;
-    void cmbPrinter_Click();
     void cmdPrinter_Click();
     void cmdOk_Click();
 };

@@ -38,7 +38,8 @@ void CoverPage::FacePrint()
     if (!run.options.userFormat)
         return;
     drawStamps();
-    drawPictures();
+    for (const auto &[picture, box, blend] : pictures)
+        device.PrintPicture(picture, box.topLeft(), box.size(), blend);
 }
 
 static double widthOf(const QString &text, const FontSpec &font)
@@ -432,10 +433,4 @@ QList<CoverPage::Image> CoverPage::images() const
             all += {picture, {place.topLeft(), size}, blendOf(image)};
     }
     return all;
-}
-
-void CoverPage::drawPictures()
-{
-    for (const auto &[picture, box, blend] : pictures)
-        device.PrintPicture(picture, box.topLeft(), box.size(), blend);
 }

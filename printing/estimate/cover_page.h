@@ -48,7 +48,6 @@ private:
     void drawStamps();
     void drawStamp(const ChergeRec &, QDate, const QRectF &slot);
     void writeStamp(const ChergeRec &, QDate, const QRectF &slot);
-    void drawPictures();
     QRectF placed(Money left, Money top, Money width, Money height) const;
 
     const PrintRun &run;

@@ -105,7 +105,7 @@ void LinePrinter::LinePrint(const PrintedLine &it)
         Cells cells = cellsOf(it, row);
         table.makeRoom(table.plainRow());
         carryNameOver(cells);
-        const double height = rowsFor(cells, row);
+        const double height = cells[Specification].text.isEmpty() && !row.isSecond ? table.plainRow() : 1;
         table.makeRoom(row.isSecond ? height // The two rows of a line stay together.
                                     : height + double(rows.size() - 1) + it.rowsBehind);
         cells[Unit] = UnitColumn(it, row);
@@ -270,11 +270,6 @@ void LinePrinter::carryNameOver(Cells &cells)
     const QString first = Lettering({device.Font_.name, device.Font_.size}, {room}).lines(name).first();
     cells[Name].text = first;
     cells[Specification].text = name.mid(first.size());
-}
-
-double LinePrinter::rowsFor(const Cells &cells, const Row &row) const
-{
-    return cells[Specification].text.isEmpty() && !row.isSecond ? table.plainRow() : 1;
 }
 
 void LinePrinter::drawRow(const PrintedLine &it, const Cells &cells, double rows)

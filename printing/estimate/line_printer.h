@@ -51,7 +51,6 @@ private:
     double TextBaseY(double rows) const;
     double OverflowWidth(const Cells &, Column from, PaperColumns::Set &open) const;
     void carryNameOver(Cells &);
-    double rowsFor(const Cells &, const Row &) const;
     void drawRow(const PrintedLine &, const Cells &, double rows);
     void drawText(const Cell &, Column, double y, double room);
     void drawCell(const Cell &, Column, double y);

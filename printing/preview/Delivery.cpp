@@ -88,7 +88,7 @@ Delivery::Outcome Delivery::print(const Printout &printout)
         basQuillon::RegistOut(OutputKind::Print, line);
     }
     if (subject == Subject::List && !stopped)
-        outcome == Outcome::Printed ? Preview.sayFinished() : Preview.sayStopped();
+        Preview.sayEnd(outcome == Outcome::Printed ? "終了しました。" : "中断しました");
     return outcome;
 }
 

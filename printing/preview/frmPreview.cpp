@@ -120,18 +120,10 @@ bool frmPreview::goesOn(const QString &progress)
     return isOpen() && state == State::Running;
 }
 
-void frmPreview::sayFinished()
+void frmPreview::sayEnd(const QString &how)
 {
     hide();
-    finish(2);
-    showModal();
-}
-
-void frmPreview::sayStopped()
-{
-    hide();
-    finish(2);
-    Message("中断しました");
+    finish(how, 2);
     showModal();
 }
 
@@ -168,14 +160,14 @@ void frmPreview::showPage(int index)
 void frmPreview::wait()
 {
     if (subject == Subject::List && onLastPage())
-        return finish(600);
+        return finish("終了しました。", 600);
     Message(subject == Subject::List ? "続けて表示しますか" : "続けますか");
     enter(State::Waiting);
 }
 
-void frmPreview::finish(int seconds)
+void frmPreview::finish(const QString &how, int seconds)
 {
-    Message("終了しました。");
+    Message(how);
     enter(State::Finished);
     timClose.setInterval(seconds * 1000);
     timClose.setRunning(true);

@@ -26,8 +26,7 @@ public:
     void showStrip(Subject);
     // Tells how far the run is, lets the user press 中断, and then waits for his decision.
     bool goesOn(const QString &progress);
-    void sayFinished();
-    void sayStopped();
+    void sayEnd(const QString &how);
 
     // clang-format off
     //                      in          name           left   top  width height  caption
@@ -65,7 +64,7 @@ private:
     void showPage(int index);
     void runOn();
     void wait();
-    void finish(int seconds);
+    void finish(const QString &how, int seconds);
     void placeStrip();
     void PreSize();
     void scroll();

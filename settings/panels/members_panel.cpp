@@ -54,7 +54,7 @@ MembersPanel::MembersPanel(SettingsFrame &owner, DiskPanel &diskPanel, StampPane
 {
     cmbChergeName.on.change = {this, &MembersPanel::showMember};
     cmbChergeName.on.click = {this, &MembersPanel::showMember};
-    cmbChergeName.on.gotFocus = {this, &MembersPanel::cmbChergeName_GotFocus};
+    cmbChergeName.on.gotFocus = [this] { window.defaultButton = nullptr; };
     cmbChergeName.on.keyDown = {this, &MembersPanel::cmbChergeName_KeyDown};
     cmbChergeName.on.keyPress = {this, &MembersPanel::cmbChergeName_KeyPress};
     txtChergeCode.on.gotFocus = {this, &MembersPanel::txtChergeCode_GotFocus};
@@ -199,11 +199,6 @@ bool MembersPanel::refuse(const QString &text, const QString &title)
 bool MembersPanel::isLocked(const QString &text, const QString &title)
 {
     return lock.elsewhere() && !refuse(text, title);
-}
-
-void MembersPanel::cmbChergeName_GotFocus()
-{
-    window.defaultButton = nullptr;
 }
 
 void MembersPanel::cmbChergeName_KeyDown(Key &key)

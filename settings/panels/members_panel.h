@@ -47,7 +47,6 @@ private:
     bool mayOpen() override;
     bool holdsTyped() const override;
 
-    void cmbChergeName_GotFocus();
     void cmbChergeName_KeyDown(Key &);
     void cmbChergeName_KeyPress(char16_t &);
     void txtChergeCode_GotFocus();
