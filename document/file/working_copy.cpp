@@ -67,3 +67,29 @@ bool WorkingCopy::isOf(const QString &document, const std::optional<QUuid> &iden
     const bool hadNone = !before.isEmpty() && !FileHead::identity(before);
     return hadNone ? home.compare(document, Qt::CaseInsensitive) == 0 : own && own == identity;
 }
+
+Money WorkingCopy::paymentBeside(const QByteArray &bill) const
+{
+    const auto contentOf = [](const QByteArray &file) { return Fingerprint::of({file, {}}).content; };
+    const QByteArray work = File::content(path + ".mit");
+    auto former = FileHead::coverIn(before);
+    const auto present = FileHead::coverIn(work);
+    if (!former || !present || !FileHead::coverIn(bill) || Fingerprint::of({bill, {}}) == Fingerprint::of({before, {}}))
+        return 0;
+    const Payments known = former->payments();
+    former->agree(known.withReceived(present->payments().received()));
+    const bool isAll = contentOf(FileHead::withCover(before, *former)) == contentOf(work);
+    return isAll ? former->payments().paid - known.paid : Money();
+}
+
+WorkingCopy WorkingCopy::joinedWith(const QByteArray &bill, Money payment) const
+{
+    ListedCover cover = FileHead::coverIn(bill).value();
+    const Payments known = cover.payments();
+    cover.agree(known.withReceived(known.received() + payment));
+    const WorkingCopy joined{freePath(), home, bill};
+    joined.note();
+    File::replace(joined.path + ".mit", FileHead::withCover(bill, cover));
+    remove();
+    return joined;
+}

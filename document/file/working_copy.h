@@ -2,6 +2,8 @@
 // where its document lies and what that held. A copy that could not go home stays until its document is opened again.
 #pragma once
 
+#include "platform/values/money.h"
+
 #include <optional>
 #include <QByteArray>
 #include <QList>
@@ -18,4 +20,9 @@ struct WorkingCopy {
     void remove() const;
     bool isChanged() const;
     bool isOf(const QString &document, const std::optional<QUuid> &identity) const;
+
+    // Two stations may each note a payment on a bill. Where the copy holds nothing else that is new, it can go on from
+    // the bill as others have left it meanwhile.
+    Money paymentBeside(const QByteArray &bill) const; // 0: more differs, or the bill is as it was
+    WorkingCopy joinedWith(const QByteArray &bill, Money payment) const;
 };

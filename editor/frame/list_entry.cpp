@@ -146,7 +146,10 @@ bool ListEntry::keepAsNew()
             tell(state() + "。\rここでの承認は保存されません");
         return false;
     }
-    const QString question = state() + "。\rここでの変更を新しい" + window.estTitle() + "として保存しますか";
+    const QString advice = window.wk() == DocumentKind::Bill
+                               ? "\r同じ金額を二度請求しないよう、入金だけなら「いいえ」を押し、開き直して入れます。"
+                               : "";
+    const QString question = state() + "。\rここでの変更を新しい" + window.estTitle() + "として保存しますか" + advice;
     return !Unattended::now() && notices.confirm(question, window.estTitle()) &&
            addAgain("この%1は新しく%3番として保存します");
 }

@@ -85,12 +85,26 @@ void Opening::beginDocument()
 // Work that could not go back to its server goes on here, or is given up.
 void Opening::offerLeftCopies()
 {
-    for (const WorkingCopy &left : cEst.file.leftCopies()) {
+    for (WorkingCopy left : cEst.file.leftCopies()) {
         const QString text = "この" + cEst.flags.estTitle +
                              "には、サーバへ戻せなかった変更がこのパソコンに残っています。（" +
                              File::date(left.path + ".mit").toString("yyyy/MM/dd hh:mm") + "）\r";
-        if (parts.notices.confirm(text + "その続きから始めますか", cEst.flags.estTitle))
+        QByteArray bill;
+        Money payment;
+        if (window.wk() == DocumentKind::Bill)
+            tried([&] {
+                bill = File::content(window.source.EstFile + ".mit");
+                payment = left.paymentBeside(bill);
+            });
+        const QString question = payment ? "入金の " + format(payment, "#,##0") +
+                                               "円だけです。その後にほかの端末で変更された請求書に、足しますか\r"
+                                               "同じ入金がもう入っているときは「いいえ」を押します。"
+                                         : "その続きから始めますか";
+        if (parts.notices.confirm(text + question, cEst.flags.estTitle)) {
+            if (payment)
+                tried([&] { left = left.joinedWith(bill, payment); });
             return cEst.file.goOnWith(left);
+        }
         if (parts.notices.confirmLoss(text + "削除しますか", cEst.flags.estTitle))
             left.remove();
     }

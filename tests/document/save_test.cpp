@@ -509,6 +509,44 @@ TEST_F(Saves, WorkThatCouldNotGoHomeGoesOnWhereItsDocumentIsByNow)
     EXPECT_EQ(read(), "left");
 }
 
+TEST_F(Saves, APaymentThatWasKeptHereJoinsWhatOthersHaveNotedMeanwhile)
+{
+    const auto note = [](StoredEstimate &bill, Money came) {
+        const Payments known = bill.cover.payments();
+        bill.cover.agree(known.withReceived(known.received() + came));
+        bill.flags.FaceDirty = true;
+    };
+    filled(2, 50);
+    {
+        const auto bill = opened();
+        bill->cover.agree({.total = 220'000});
+        bill->flags.FaceDirty = true;
+        ASSERT_EQ(bill->file.DataPut(), Result::Done);
+    }
+    const auto here = opened(), there = opened();
+    note(*here, 100'000);
+    here->file.putAside();
+    here->estm(0).Name(1, Side::Estimate, "here");
+    here->file.putAside();
+    const QList<WorkingCopy> copies = WorkingCopy::all();
+    ASSERT_EQ(copies.size(), 2);
+    const auto &[more, payment] =
+        copies[0].path.endsWith('2') ? std::tie(copies[0], copies[1]) : std::tie(copies[1], copies[0]);
+    EXPECT_EQ(payment.paymentBeside(bytes()), 0) << "Nobody has changed the bill.";
+
+    note(*there, 50'000);
+    there->estm(0).Name(1, Side::Estimate, "there");
+    ASSERT_EQ(there->file.DataPut(), Result::Done);
+    EXPECT_EQ(more.paymentBeside(bytes()), 0) << "A line has changed, too.";
+    ASSERT_EQ(payment.paymentBeside(bytes()), 100'000);
+    const auto bill = opened();
+    bill->file.goOnWith(payment.joinedWith(bytes(), 100'000));
+    EXPECT_EQ(bill->file.fin(true), Result::Done);
+    EXPECT_EQ(opened()->cover.payments(), (Payments{.total = 220'000, .paid = 150'000}));
+    EXPECT_EQ(opened()->estm(0).Name(1, Side::Estimate), "there");
+    EXPECT_EQ(WorkingCopy::all().size(), 1);
+}
+
 TEST_F(Saves, AreRefusedWithAReason)
 {
     const auto document = filled(2, 50);

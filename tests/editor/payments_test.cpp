@@ -627,3 +627,30 @@ TEST_F(Jobs, WhatCanBeNotedOnAnApprovedBillIsNotCopied)
         EXPECT_EQ(after[field], before[field])
             << "Field " << field << " tells of a payment for this bill: CoverField::WhatCame.";
 }
+
+TEST_F(Jobs, APaymentThatWasKeptHereIsAddedToThatOfAnotherStation)
+{
+    begin();
+    EXPECT_TRUE(window->unload());
+    openBill(false);
+    isSure = true;
+    enter(Cover::Received, "100000");
+    document().file.putAside();
+    press(*window, "Ctrl+Z");
+    EXPECT_TRUE(window->unload());
+
+    const QString path = bills.shelf().takeFileName(number) + ".mit";
+    ListedCover cover = FileHead::FaceRead(path).value();
+    cover.agree(cover.payments().withReceived(50'000));
+    FileHead::FaceWrite(path, cover);
+    QStringList asked;
+    const QScopedValueRollback<decltype(msgBoxReply)> yes(msgBoxReply, [&](const QString &text, int, const QString &) {
+        asked.append(text);
+        return Msg::yesPressed;
+    });
+    openBill(false);
+    EXPECT_TRUE(window->unload());
+    ASSERT_EQ(asked.size(), 1);
+    EXPECT_TRUE(asked[0].contains("入金の 100,000円だけです。")) << asked[0].toStdString();
+    EXPECT_EQ(FileHead::FaceRead(path)->payments().paid, 150'000);
+}
