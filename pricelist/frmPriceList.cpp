@@ -21,8 +21,3 @@ void frmPriceList::DataPut()
     if (!session.unUse())
         desk.run("DataPut", [this] { desk.tellUsual(desk.book.DataPut()); });
 }
-
-void frmPriceList::onQueryUnload(bool &cancel, CloseBy by)
-{
-    cancel = !Form_Close() || by == CloseBy::ControlMenu;
-}

@@ -26,7 +26,7 @@ public:
 
 private:
     void onActivate() override { session.comeBack(); }
-    void onQueryUnload(bool &cancel, CloseBy) override;
+    void onQueryUnload(bool &cancel, CloseBy by) override { cancel = !Form_Close() || by == CloseBy::ControlMenu; }
     void onUnload(bool &) override { desk.details.unload(); }
 
     Prices::Desk desk{*this};

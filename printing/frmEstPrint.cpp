@@ -206,12 +206,6 @@ void frmEstPrint::SetPrintForm()
     enableControls();
 }
 
-// A bill that is paid in parts would else ask for the whole job.
-bool frmEstPrint::asksForPart() const
-{
-    return asked.wk == DocumentKind::Bill && asked.document->cover.payments().isInParts();
-}
-
 void frmEstPrint::showPaper(const PrintFormat &format)
 {
     const bool parts = chkBuibetu.value();

@@ -125,7 +125,8 @@ private:
     void showDocument();
     void preselectForm();
     void SetPrintForm();
-    bool asksForPart() const;
+    // A bill that is paid in parts would else ask for the whole job.
+    bool asksForPart() const { return asked.wk == DocumentKind::Bill && asked.document->cover.payments().isInParts(); }
     void showPaper(const PrintFormat &);
     QString printerOf(const PrintFormat &) const;
     void showPrinter(const QString &name);
