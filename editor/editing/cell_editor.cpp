@@ -204,11 +204,6 @@ void CellEditor::openInstead(const QString &why)
     opened->isWhole = opened->isInstead = true; // A click on this one takes it.
 }
 
-bool CellEditor::isInstead() const
-{
-    return opened && opened->isInstead && box().selStart() == box().text().size();
-}
-
 void CellEditor::awaitFormula()
 {
     opened->awaitsFormula = true;

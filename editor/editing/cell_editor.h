@@ -39,7 +39,7 @@ public:
     void goToEnd(); // Nothing is selected then.
     // The click was meant for another figure. What is typed at once would take the place of this one, so it is refused.
     void openInstead(const QString &why);
-    bool isInstead() const;
+    bool isInstead() const { return opened && opened->isInstead && box().selStart() == box().text().size(); }
 
     // Behind a first "=" a figure is typed, or a formula. Either has its own way of typing, until the cell is left.
     void awaitFormula();

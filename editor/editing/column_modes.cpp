@@ -48,11 +48,6 @@ void ColumnModes::choose(const Cell &cell, FieldMode mode)
         DetailInput[*slot] = mode;
 }
 
-void ColumnModes::followUnitTable()
-{
-    DetailInput[Unit] = unitsGoByLetter() ? FieldMode::Kana : FieldMode::Text;
-}
-
 QString ColumnModes::hint(const Cell &cell) const
 {
     switch (cell.kind) {

@@ -13,7 +13,7 @@ public:
 
     FieldMode of(const Cell &) const;
     void choose(const Cell &, FieldMode);
-    void followUnitTable();
+    void followUnitTable() { DetailInput[Unit] = unitsGoByLetter() ? FieldMode::Kana : FieldMode::Text; }
     QString hint(const Cell &) const; // for the status line
 
     static bool unitsGoByLetter(); // One letter stands for a unit of the table.

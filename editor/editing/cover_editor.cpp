@@ -52,11 +52,6 @@ FieldMode CoverEditor::modeOf(int of) const
     return isKnown ? mode : CoverField::of(of).mode;
 }
 
-bool CoverEditor::isOnBank() const
-{
-    return like(cover.lblFace[field()].caption(), u"振*込*先");
-}
-
 void CoverEditor::resume()
 {
     tried([this] { cover.txtFace[field()].setFocus(); }); // A window that works unseen has no focus to give.
@@ -161,16 +156,6 @@ void CoverEditor::store()
         return;
     if (!takesPayment())
         protection.takeStampsOff();
-}
-
-bool CoverEditor::takesPayment() const
-{
-    return !protection.covers(field());
-}
-
-bool CoverEditor::refusesKeys()
-{
-    return !takesPayment() && protection.Protect();
 }
 
 // Before the bill goes out the figure is the sum of all that has come. Then the first one is what came for it, unless

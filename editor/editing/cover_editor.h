@@ -17,7 +17,7 @@ public:
 
     bool isOpen() const { return cover.typedField.has_value(); }
     int field() const { return cover.findex; }
-    bool isOnBank() const;
+    bool isOnBank() const { return like(cover.lblFace[field()].caption(), u"振*込*先"); }
     bool isWritable() const { return isOpen() && writable; }
 
     [[nodiscard]] bool commit();
@@ -34,8 +34,8 @@ private:
     void txtFace_KeyPress(char16_t &);
     void open(int field);
     void store();
-    bool takesPayment() const;
-    bool refusesKeys();
+    bool takesPayment() const { return !protection.covers(field()); }
+    bool refusesKeys() { return !takesPayment() && protection.Protect(); }
     // None, or false: he has thought better of it.
     std::optional<Payments> meant(Money typed);
     std::optional<Payments> deposited(Money received);

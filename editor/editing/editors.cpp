@@ -11,11 +11,6 @@ Editors::Editors(EstimateWindow &owner, DetailPanels &details, CellEditor &cellE
     window.mdiAmount.on.gotFocus = window.mdiAmount.on.click = {this, &Editors::resume};
 }
 
-bool Editors::commit()
-{
-    return cells.commit() && fields.commit();
-}
-
 void Editors::storeSoFar()
 {
     cells.storeSoFar();
@@ -43,11 +38,6 @@ void Editors::resume()
         panels.restFocus();
     else
         cells.resume();
-}
-
-bool Editors::isTyping() const
-{
-    return cells.isOpen() || fields.isOpen();
 }
 
 void Editors::paste(const QString &text)

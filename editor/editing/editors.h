@@ -13,14 +13,14 @@ public:
 
     // Stores what was typed and closes the editor. False: the text was refused, or the document is busy; the editor
     // stays open with it. Without an open editor nothing happens.
-    [[nodiscard]] bool commit();
+    [[nodiscard]] bool commit() { return cells.commit() && fields.commit(); }
     void storeSoFar(); // The editor stays open, and the typing goes on.
     void drop();       // closes it and stores nothing
     bool takeBack();   // A field of the cover has its former text again. False: nothing was typed there.
     void resume();     // in the current panel: on the cell aimed at, else the cursor's; not while lines are selected
 
     void followFocus(); // The panel that has got it becomes the current one.
-    bool isTyping() const;
+    bool isTyping() const { return cells.isOpen() || fields.isOpen(); }
     bool isInstead() const { return cells.isInstead(); } // an editor is open
     void paste(const QString &);
     void typeAnew(const QString &text) { cells.typeAnew(text); }

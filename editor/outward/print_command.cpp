@@ -119,12 +119,6 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
     return choice.preview || outcome == PrintDialog::Outcome::Unsent ? Then::AskAgain : Then::End;
 }
 
-// What was approved is printed as it was approved, whoever prints it.
-bool PrintCommand::mayCorrect() const
-{
-    return !isApproved(cEst.cover.permits) && !protection.isProtected();
-}
-
 void PrintCommand::keepAsItWentOut()
 {
     if (window.wk() == DocumentKind::Bill)

@@ -14,7 +14,8 @@ private:
     void mnuPrint_Click();
     void mnuPrintForm_Click();
     Then print(PrintDialog &, const PrintChoice &);
-    bool mayCorrect() const;
+    // What was approved is printed as it was approved, whoever prints it.
+    bool mayCorrect() const { return !isApproved(cEst.cover.permits) && !protection.isProtected(); }
     void keepAsItWentOut();
     bool isSound(bool recalculates);
 
