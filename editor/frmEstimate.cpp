@@ -14,11 +14,6 @@ bool frmEstimate::Form_Set(const DocumentToOpen &wanted, Showing view)
     return false;
 }
 
-News frmEstimate::catchUp()
-{
-    return inUse ? opening.catchUp() : News::None;
-}
-
 void frmEstimate::closeUnsaved()
 {
     if (std::exchange(inUse, false))

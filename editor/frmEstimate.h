@@ -37,7 +37,7 @@ public:
     const DocumentToOpen &opened() const override { return source; }
     bool unUse() const override { return !inUse; }
     StoredEstimate &document() override { return cEst; }
-    News catchUp() override;
+    News catchUp() override { return inUse ? opening.catchUp() : News::None; }
     void closeUnsaved() override;
 
     bool Protect() override { return protection.Protect(); }

@@ -11,7 +11,10 @@ CoverCommands::CoverCommands(const EstimateParts &parts, CoverPanel &coverView, 
 {
     EstimateMenus &menus = window.menus;
     menus.mnuFace.on.click = {this, &CoverCommands::mnuFace_Click};
-    menus.mnuDateToday.on.click = {this, &CoverCommands::mnuDateToday_Click};
+    menus.mnuDateToday.on.click = [this] {
+        runner.run(changeOf(Cover::IssueDate, "mnuDateToday_Click"),
+                   [this] { put(Cover::IssueDate, now().date().toString("yyyy/MM/dd")); });
+    };
     menus.mnuDateNengo.on.click = {this, &CoverCommands::mnuDateNengo_Click};
     menus.mnuTaxOut.on.click = [this] { setTax(Tax::Added); };
     menus.mnuTaxIn.on.click = [this] { setTax(Tax::Included); };
@@ -44,12 +47,6 @@ void CoverCommands::put(int field, const QString &text)
     cover.Face(field, text);
     if (field == Cover::IssueDate)
         cover.datedAnew();
-}
-
-void CoverCommands::mnuDateToday_Click()
-{
-    runner.run(changeOf(Cover::IssueDate, "mnuDateToday_Click"),
-               [this] { put(Cover::IssueDate, now().date().toString("yyyy/MM/dd")); });
 }
 
 void CoverCommands::mnuDateNengo_Click()

@@ -13,7 +13,6 @@ private:
     void put(int field, const QString &text); // Ctrl+Z takes it back.
 
     void mnuFace_Click();
-    void mnuDateToday_Click();
     void mnuDateNengo_Click();
     void setTax(CoverFields::Tax);
     void mnuZip_Click();

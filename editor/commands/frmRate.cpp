@@ -4,7 +4,6 @@
 #include "shell/text/number_format.h"
 #include "shell/text/plain_number.h"
 #include "shell/windows/control_routines.h"
-#include "shell/windows/screen_font.h"
 
 namespace {
 
@@ -49,13 +48,6 @@ frmRate::frmRate() : Form("frmRate", "掛率設定", 6360, 5400, Border::Dialog)
     optPlay.on.click = &frmRate::optPlay_Click;
     cmdOk.on.click = &frmRate::cmdOk_Click;
     cmdEsc.on.click = [this] { hide(); };
-}
-
-void frmRate::onLoad()
-{
-    optPlay_Click();
-    basQuillon::ApplyUserFont(*this);
-    centre();
 }
 
 void frmRate::showRate(Money percent, const QString &code)

@@ -53,7 +53,7 @@ public:
         {Multiply, {150,  720, 2580, 300}, "掛け算(&M)"},
         {Divide,   {150, 1050, 2580, 300}, "割り算(&E)"},
         {Clear,    {150, 1380, 2580, 300}, "数字削除(&L)"}}};
-    Frame        fraScope       {this,      "fraScope",       {3240, 2790, 2880, 1800}, "範囲"};
+    Frame        fraScope       {this,      "fraScope",       {3240, 2790, 2880, 1800}, "範囲", {.enabled = false}};
     OptionButton optSheet       {fraScope,  "optSheet",       { 150,  390, 2580,  300}, "この明細書(&T)", chosen};
     OptionButton optAll         {fraScope,  "optAll",         { 150,  720, 2580,  300}, "全体(&A)"};
     CheckBox     chkCopy        {fraScope,  "chkCopy",        { 150, 1380, 2640,  300}, "先に原価側へコピー(&C)"};
@@ -63,7 +63,6 @@ public:
     // clang-format on
 
 private:
-    void onLoad() override;
     void chkRound_Click();
     void optPlay_Click() { fraScope.setEnabled(operation() != None); }
     void cmdOk_Click();

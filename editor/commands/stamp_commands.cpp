@@ -30,7 +30,9 @@ bool isConfirmed(const QString &text)
 StampCommands::StampCommands(const EstimateParts &parts, Editors &boxes)
     : EstimateParts(parts), permits(parts.cEst.cover.permits), editors(boxes)
 {
-    window.menus.mnuPermissionRegNum.on.click = {this, &StampCommands::mnuPermissionRegNum_Click};
+    window.menus.mnuPermissionRegNum.on.click = [this] {
+        sign("mnuPermissionRegnum_Click", [this] { return askSlot(); });
+    };
     window.menus.mnuPermissionRegOrder.on.click = {this, &StampCommands::mnuPermissionRegOrder_Click};
     window.menus.mnuPermissionCancel.on.click = {this, &StampCommands::mnuPermissionCancel_Click};
 }
@@ -49,12 +51,12 @@ void StampCommands::sign(const char *command, const std::function<std::optional<
     const NeededRight right{Right::Approve(protection.EstTyp()), "承認"};
     if (isReadOnly() || members.ChergeNum == 0 || !runner.mayRun({.name = command, .changes = false, .right = right}))
         return;
-    if (!hasSignedAlready()) {
-        if (const Permit *higher = stampOfHigherRank())
-            notices.tell(memberNumbered(higher->number).Name + "によって承認済みです", caption);
-        else if (const std::optional<int> slot = chooseSlot())
-            PermissionDisp(*slot);
-    }
+    if (std::ranges::count(permits, members.ChergeNum, &Permit::number) > 0)
+        notices.tell(signedIn().Name + "は承認済みです", caption);
+    else if (const Permit *higher = stampOfHigherRank())
+        notices.tell(memberNumbered(higher->number).Name + "によって承認済みです", caption);
+    else if (const std::optional<int> slot = chooseSlot())
+        PermissionDisp(*slot);
     editors.resume();
 }
 
@@ -94,12 +96,6 @@ void StampCommands::mnuPermissionCancel_Click()
     if (isReadOnly() || members.ChergeNum == 0 ||
         !runner.mayRun({.name = "mnuPermissionCancel_Click", .changes = false, .right = std::nullopt}))
         return;
-    cancel();
-    editors.resume();
-}
-
-void StampCommands::cancel()
-{
     const ChergeRec member = signedIn();
     const auto own = std::ranges::find(permits, member.Number, &Permit::number) - permits.begin();
     if (const Permit *higher = stampOfHigherRank()) {
@@ -118,14 +114,7 @@ void StampCommands::cancel()
     else if (isConfirmed("すべての承認を取り消します")) {
         change([this] { permits = QList<Permit>(usualStampSlots); });
     }
-}
-
-bool StampCommands::hasSignedAlready()
-{
-    const bool hasSigned = std::ranges::count(permits, members.ChergeNum, &Permit::number) > 0;
-    if (hasSigned)
-        notices.tell(signedIn().Name + "は承認済みです", caption);
-    return hasSigned;
+    editors.resume();
 }
 
 const Permit *StampCommands::stampOfHigherRank() const

@@ -8,10 +8,6 @@ public:
     StampCommands(const EstimateParts &, Editors &);
 
 private:
-    void mnuPermissionRegNum_Click()
-    {
-        sign("mnuPermissionRegnum_Click", [this] { return askSlot(); });
-    }
     void mnuPermissionRegOrder_Click(int slot);
     void mnuPermissionCancel_Click();
 
@@ -19,9 +15,7 @@ private:
     void sign(const char *command, const std::function<std::optional<int>()> &chooseSlot);
     std::optional<int> askSlot();
     void PermissionDisp(int slot);
-    void cancel();
     bool isReadOnly() { return cEst.flags.Locked && protection.forbids(); } // He has been told why.
-    bool hasSignedAlready();
     const Permit *stampOfHigherRank() const;
     void change(const std::function<void()> &);
 

@@ -16,9 +16,6 @@ public:
     CellEditor(EstimateWindow &, Notices &, Protection &, DetailPanels &);
 
     ColumnModes modes;
-    void loadModes() { modes.load(); }
-    void saveModes() const { modes.save(); }
-    void unitsChanged() { modes.followUnitTable(); }
 
     bool isOpen() const { return opened.has_value(); }
     [[nodiscard]] bool commit();

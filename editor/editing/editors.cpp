@@ -23,11 +23,6 @@ void Editors::drop()
     fields.drop();
 }
 
-bool Editors::takeBack()
-{
-    return fields.takeBack();
-}
-
 void Editors::resume()
 {
     if (pauses > 0 || !window.isLoaded() || window.mdiMove.visible())
@@ -50,13 +45,13 @@ void Editors::paste(const QString &text)
 
 void Editors::loadModes()
 {
-    cells.loadModes();
+    cells.modes.load();
     fields.loadModes();
 }
 
 void Editors::saveModes() const
 {
-    cells.saveModes();
+    cells.modes.save();
     fields.saveModes();
 }
 
@@ -77,14 +72,4 @@ void Editors::followFocus()
     }
     if (window.mdiAmount.contains(focused))
         resume();
-}
-
-Editors::Pause::Pause(Editors &paused) : editors(paused)
-{
-    ++editors.pauses;
-}
-
-Editors::Pause::~Pause()
-{
-    --editors.pauses;
 }

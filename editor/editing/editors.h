@@ -16,10 +16,10 @@ public:
     [[nodiscard]] bool commit() { return cells.commit() && fields.commit(); }
     void storeSoFar(); // The editor stays open, and the typing goes on.
     void drop();       // closes it and stores nothing
-    bool takeBack();   // A field of the cover has its former text again. False: nothing was typed there.
     void resume();     // in the current panel: on the cell aimed at, else the cursor's; not while lines are selected
 
     void followFocus(); // The panel that has got it becomes the current one.
+    bool takeBack() { return fields.takeBack(); }
     bool isTyping() const { return cells.isOpen() || fields.isOpen(); }
     bool isInstead() const { return cells.isInstead(); } // an editor is open
     void paste(const QString &);
@@ -32,8 +32,8 @@ public:
 
     class Pause { // For its scope no change of the focus makes a panel current or opens an editor.
     public:
-        explicit Pause(Editors &);
-        ~Pause();
+        explicit Pause(Editors &paused) : editors(paused) { ++editors.pauses; }
+        ~Pause() { --editors.pauses; }
         Pause(const Pause &) = delete;
 
     private:

@@ -29,11 +29,6 @@ QByteArrayView TextLines::nextBytes()
     return line;
 }
 
-QString TextLines::next()
-{
-    return decoded(nextBytes());
-}
-
 QString TextLines::decoded(QByteArrayView item)
 {
     if (item.isEmpty())

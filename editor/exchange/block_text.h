@@ -19,7 +19,7 @@ public:
 
     // Behind the end, and from the terminator on, lines are empty.
     QByteArrayView nextBytes();
-    QString next();
+    QString next() { return decoded(nextBytes()); }
     QString decoded(QByteArrayView item);
 
     QString terminator;

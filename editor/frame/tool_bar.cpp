@@ -48,11 +48,6 @@ ToolBar::Ledger ToolBar::ledgerOf(Tool tool) const
     return {"顧客台帳", Cover::CustomerNumber, menus.mnuCustomMake, menus.mnuCustomCall};
 }
 
-bool ToolBar::isLinked(const Ledger &ledger) const
-{
-    return !cEst.cover.Face[ledger.number].isEmpty();
-}
-
 void ToolBar::press(Tool tool)
 {
     EstimateMenus &menus = window.menus;

@@ -18,7 +18,7 @@ private:
         MenuItem &call;
     };
     Ledger ledgerOf(EstimateWindow::Tool) const;
-    bool isLinked(const Ledger &) const;
+    bool isLinked(const Ledger &ledger) const { return !cEst.cover.Face[ledger.number].isEmpty(); }
 
     void press(EstimateWindow::Tool);
     void openLedger(const Ledger &);

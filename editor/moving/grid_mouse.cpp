@@ -26,12 +26,6 @@ GridMouse::GridMouse(const EstimateParts &parts, CellEditor &cellEditor, CellKey
     window.menus.mnuAllSelect.on.click = {this, &GridMouse::mnuAllSelect_Click};
 }
 
-// A press takes the focus first, which commits the open cell. If it is still open, its text was refused.
-bool GridMouse::isFree(int panel) const
-{
-    return isCurrent(panel) && !editors.isTyping() && !cEst.lock.isHeld();
-}
-
 // Selecting lines
 
 void GridMouse::db_MouseDown(int panel, const Mouse &mouse)

@@ -23,7 +23,8 @@ private:
     void mnuAllSelect_Click();
 
     bool isCurrent(int panel) const { return panel == panels.current() && panels.isOnSheet(); }
-    bool isFree(int panel) const;
+    // A press takes the focus first, which commits the open cell. If it is still open, its text was refused.
+    bool isFree(int panel) const { return isCurrent(panel) && !editors.isTyping() && !cEst.lock.isHeld(); }
     void followDrag();
     void extendSelection(int key);
     void popUp(const Mouse &);

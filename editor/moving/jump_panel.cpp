@@ -64,22 +64,12 @@ JumpPanel::JumpPanel(const EstimateParts &parts, Editors &boxes, Descent &down)
     window.mdiMove.on.deactivate = {this, &JumpPanel::mdiMove_Deactivate};
 }
 
-Extra JumpPanel::key(const char *icon)
-{
-    return {.tabStop = false, .picture = QString(":/icons/%1.svg").arg(icon)};
-}
-
 void JumpPanel::openOnRightButton(Control &control)
 {
     control.on.mouseDown = [this, &control](const Mouse &mouse) {
         if (mouse.button == MouseButton::Right)
             openAt(control, mouse);
     };
-}
-
-void JumpPanel::openAt(const Control &control, const Mouse &mouse)
-{
-    MoveToDsp(window.pointOf(control, mouse));
 }
 
 void JumpPanel::MoveToDsp(std::optional<QPointF> centre)

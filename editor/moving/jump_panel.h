@@ -11,7 +11,7 @@ public:
     JumpPanel(const EstimateParts &, Editors &, Descent &);
 
     void MoveToDsp(std::optional<QPointF> centre = {}); // a point of the window; without one, its middle
-    void openAt(const Control &, const Mouse &);
+    void openAt(const Control &control, const Mouse &mouse) { MoveToDsp(window.pointOf(control, mouse)); }
     void openOnRightButton(Control &);
     void hide();
 
@@ -31,7 +31,7 @@ public:
     // clang-format on
 
 private:
-    static Extra key(const char *icon);
+    static Extra key(const char *icon) { return {.tabStop = false, .picture = QString(":/icons/%1.svg").arg(icon)}; }
 
     void form_KeyDown(Key &);
     bool confirmSlip();

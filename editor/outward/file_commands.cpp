@@ -54,7 +54,7 @@ void FileCommands::mnuUnitReg_Click()
         const auto form = basBrisk::NewUnitReg();
         if (auto *const dialog = as<UnitDialog>(form.get())) {
             dialog->edit(window, window.wk());
-            cells.unitsChanged();
+            cells.modes.followUnitTable();
         }
     });
 }

@@ -16,11 +16,6 @@ Notices::Notices(EstimateWindow &owner) : window(owner)
     window.cEst.messages = this;
 }
 
-void Notices::tell(const QString &text, const QString &caption, Icon icon)
-{
-    box(text, icon, caption);
-}
-
 bool Notices::confirm(const QString &text, const QString &caption, Icon icon)
 {
     return box(text, Msg::YesNo + icon, caption) == Msg::yesPressed;
@@ -141,11 +136,6 @@ void Notices::typedIn(int line)
 Notices::Passing::Passing(Notices &shownBy, const QString &text) : notices(shownBy), before(shownBy.hinted)
 {
     notices.window.StatusDisp(text);
-}
-
-Notices::Passing::~Passing()
-{
-    notices.hint(before);
 }
 
 int Notices::box(const QString &text, int style, const QString &caption)

@@ -12,7 +12,10 @@ class Notices : public Messages {
 public:
     explicit Notices(EstimateWindow &);
 
-    void tell(const QString &text, const QString &caption, Icon = Exclamation) override;
+    void tell(const QString &text, const QString &caption, Icon icon = Exclamation) override
+    {
+        box(text, icon, caption);
+    }
     bool confirm(const QString &text, const QString &caption, Icon = Question) override;
     bool confirmLoss(const QString &text,
                      const QString &caption = {}) override;          // without a caption: the document's kind
@@ -40,7 +43,7 @@ public:
     public:
         Passing(Notices &, const QString &text);
         Passing(const Passing &) = delete;
-        ~Passing();
+        ~Passing() { notices.hint(before); }
 
     private:
         Notices &notices;

@@ -4,7 +4,6 @@
 #include "platform/dialogs/dialogs.h"
 #include "shell/config/data_folder.h"
 #include "shell/core/books.h"
-#include "shell/windows/screen_font.h"
 
 using namespace basQuillon;
 
@@ -62,12 +61,6 @@ frmEstCopy::frmEstCopy() : Form("frmEstCopy", "複写", 4350, 5610, Border::Dial
     cmbStyle.on.click = cmbForm.on.click = &frmEstCopy::destinationChosen;
     chkFaceOnly.on.click = &frmEstCopy::chkFaceOnly_Click;
     lblToDisk.on.dblClick = &frmEstCopy::lblToDisk_DblClick;
-}
-
-void frmEstCopy::onLoad()
-{
-    ApplyUserFont(*this);
-    centre();
 }
 
 std::optional<frmEstCopy::Choice> frmEstCopy::ask(const Form &list, const BookPlace &place)

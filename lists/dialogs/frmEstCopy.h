@@ -52,7 +52,7 @@ public:
     // clang-format on
 
 private:
-    void onLoad() override;
+    void onLoad() override { centre(); }
     std::optional<Choice> ask(const Form &list, const BookPlace &);
     void destinationChosen();
     void chkFaceOnly_Click();

@@ -31,7 +31,6 @@ void frmEstNew::onLoad()
     lstEx.addAll({"1", "2", "4", "8"});
     lstEx.setListIndex(1);
     lstEx.setTopIndex(1);
-    centre();
 }
 
 void frmEstNew::choose(int ex)

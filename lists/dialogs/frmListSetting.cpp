@@ -4,7 +4,6 @@
 #include "shell/core/books.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
-#include "shell/windows/screen_font.h"
 
 std::optional<frmListSetting::Settings> frmListSetting::ask(const Form &list, const QString &KindTitle,
                                                             const Settings &present)
@@ -26,12 +25,6 @@ frmListSetting::frmListSetting() : Form("frmListSetting", "各種設定", 4800, 
     txtBetu.selectAllOnFocus();
     cmdOk.on.click = &frmListSetting::cmdOk_Click;
     cmdEsc.on.click = [this] { unload(); };
-}
-
-void frmListSetting::onLoad()
-{
-    basQuillon::ApplyUserFont(*this);
-    centre();
 }
 
 // A slip of the finger must not read as 0, which would move every document back.

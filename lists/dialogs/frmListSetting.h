@@ -36,7 +36,6 @@ public:
     // clang-format on
 
 private:
-    void onLoad() override;
     void cmdOk_Click();
 
     std::optional<Settings> chosen;

@@ -2,7 +2,6 @@
 
 #include "platform/forms/screen.h"
 #include "shell/core/input_seam.h"
-#include "shell/windows/screen_font.h"
 
 #include <QScopedValueRollback>
 #include <QScopeGuard>
@@ -30,7 +29,6 @@ frmSearch::frmSearch() : Form("frmSearch", "検索", 5280, 2790, Border::Dialog)
 
 void frmSearch::onLoad()
 {
-    basQuillon::ApplyUserFont(*this);
     inputMethod->serve(txtWord, wordField);
     txtWord.on.keyDown = &frmSearch::txtWord_KeyDown;
     txtWord.on.keyUp = &frmSearch::txtWord_KeyUp;

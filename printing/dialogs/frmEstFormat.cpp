@@ -6,7 +6,6 @@
 #include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
 #include "shell/windows/control_routines.h"
-#include "shell/windows/screen_font.h"
 
 using namespace basQuillon;
 
@@ -130,8 +129,6 @@ void frmEstFormat::onLoad()
     enableCommon(!given.ColFix);
     if (given.ex == 0)
         limitToOldFile();
-    ApplyUserFont(*this);
-    centre();
 }
 
 // A label's letter leads to the control that follows it.

@@ -2,7 +2,6 @@
 
 #include "item_search.h"
 #include "printing/device/drawing_routines.h"
-#include "shell/windows/screen_font.h"
 
 #include "platform/values/value.h"
 
@@ -70,8 +69,6 @@ bool frmFont::FontDialog(FontSpec &spec, const QString &caption)
 
 void frmFont::onLoad()
 {
-    basQuillon::ApplyUserFont(*this);
-    centre();
     cmbFontName.addAll(Font::names());
     cmbFontSize.addAll(sizes());
     cmbAlignment.addAll({"左寄", "中央寄", "右寄", "両端揃"});

@@ -4,7 +4,6 @@
 #include "item_search.h"
 #include "paper_sources.h"
 #include "shell/config/printers.h"
-#include "shell/windows/screen_font.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/values/value.h"
@@ -49,8 +48,6 @@ catch (const Leave &) {
 void frmPrinter::onLoad()
 {
     const OnError skip{Answer::Next};
-    basQuillon::ApplyUserFont(*this);
-    centre();
     toDo = false;
     if (PrCount < 1 || PrCount > updCount.max())
         PrCount = 1;

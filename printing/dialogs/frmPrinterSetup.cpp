@@ -1,7 +1,5 @@
 #include "frmPrinterSetup.h"
 
-#include "shell/windows/screen_font.h"
-
 namespace {
 
 // The first entry names nothing, so that the printer does what it is set to.
@@ -36,8 +34,6 @@ bool frmPrinterSetup::edit(Printer &edited)
 
 void frmPrinterSetup::onLoad()
 {
-    basQuillon::ApplyUserFont(*this);
-    centre();
     const QString asSet = "プリンタの設定どおり";
     cmbSides.addAll({asSet, "片面", "両面"});
     cmbColor.addAll({asSet, "モノクロ", "カラー"});

@@ -3,7 +3,6 @@
 #include "shell/core/membership.h"
 #include "shell/members/features.h"
 #include "shell/members/member_file.h"
-#include "shell/windows/screen_font.h"
 
 #include <algorithm>
 
@@ -34,8 +33,6 @@ void frmPermit::onLoad()
     for (const FeatureGroup &group : featureGroups())
         cmbGroup.add(group.name);
     cmbGroup.setListIndex(0);
-    basQuillon::ApplyUserFont(*this);
-    bringOntoScreen();
     centre();
 }
 
