@@ -6,6 +6,7 @@
 #include "lists/runs/left_work.h"
 #include "lists/window/list_frame.h"
 #include "platform/dialogs/dialogs.h"
+#include "platform/forms/message.h"
 #include "shell/core/folders.h"
 #include "shell/files/backup_table.h"
 #include "shell/files/file_names.h"
@@ -42,6 +43,7 @@ void add(const QList<Missing> &missing)
     QStringList added;
     QStringList failed;
     for (const Missing &each : missing) {
+        const Message::Unforeseen doubt;
         QStringList claims;
         if (each.book.wk == DocumentKind::Bill)
             tried([&] { claims = LeftWork::doubleClaims(each.copy); });
