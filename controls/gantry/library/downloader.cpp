@@ -24,11 +24,6 @@ DownF::DownF(ComponentControl &control) : Component(control)
     DownFM::prepareWorkingFolder();
 }
 
-void DownF::resize()
-{
-    surface.fit(extender.width(), extender.height());
-}
-
 void DownF::setBackColor(Color color)
 {
     surface.setBackColor(color);

@@ -15,14 +15,14 @@ public:
     void initProperties() override { resize(); }
     void readProperties(const PropertyBag &) override;
     void writeProperties(PropertyBag &) const override;
-    void resize() override;
+    void resize() override { surface.fit(extender.width(), extender.height()); }
     bool takesFocus() const override { return false; }
 
 private:
     template<auto get, auto set, quint32 id> static Member marked(const char *name);
     template<auto field, quint32 id> static Member stored(const char *name);
     void markChanged(quint32 id) const;
-    Font ambientFont() const;
+    Font ambientFont() const { return extender.container()->font(); }
     void setBackColor(Color);
     void Cls();
 

@@ -58,11 +58,6 @@ void DownF::markChanged(quint32 id) const
     raise(DownFId::PropertyChanged, {members()[id].name});
 }
 
-Font DownF::ambientFont() const
-{
-    return extender.container()->font();
-}
-
 void DownF::readProperties(const PropertyBag &bag)
 {
     surface.setEnabled(bag.read("Enabled", true));

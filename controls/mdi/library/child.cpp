@@ -92,11 +92,6 @@ void MDIchild::exitFocus()
     raise(DeactivateEvent);
 }
 
-bool MDIchild::holdsFocus() const
-{
-    return extender.contains(extender.form().activeControl());
-}
-
 // The focus comes along from elsewhere, but stays where it is inside: an open editor stays open.
 void MDIchild::pressed()
 {
@@ -179,11 +174,6 @@ void MDIchild::Finish()
         extender.setVisible(false);
 }
 
-void MDIchild::SetFocus()
-{
-    tried([this] { extender.setFocus(); });
-}
-
 void MDIchild::setBorderStyle(mdBorder style)
 {
     BorderStyle = style;
@@ -208,15 +198,6 @@ void MDIchild::setControlBox(bool wanted)
     cmdClose.setVisible(ControlBox);
     cmdMin.setVisible(MinButton && ControlBox);
     cmdMax.setVisible(MaxButton && ControlBox);
-}
-
-void MDIchild::setLeft(float left)
-{
-    tried([&] { extender.setLeft(left); });
-}
-void MDIchild::setTop(float top)
-{
-    tried([&] { extender.setTop(top); });
 }
 
 void MDIchild::setWindowState(qint16 state)

@@ -66,15 +66,24 @@ public:
     void onFocus(bool);
     void setCaption(const QString &);
     void Finish();
-    void SetFocus();
+    void SetFocus()
+    {
+        tried([this] { extender.setFocus(); });
+    }
     void setBorderStyle(mdBorder);
     void setWindowState(qint16);
     void setScrollBars(qint32);
     void setMaxButton(bool);
     void setMinButton(bool);
     void setControlBox(bool);
-    void setLeft(float);
-    void setTop(float);
+    void setLeft(float left)
+    {
+        tried([&] { extender.setLeft(left); });
+    }
+    void setTop(float top)
+    {
+        tried([&] { extender.setTop(top); });
+    }
     void MinimizeRestore();
     void MaximizeRestore();
     float ScaleLeft() const;
@@ -86,7 +95,7 @@ private:
     enum class Zone { None, Top, TopRight, Right, BottomRight, Bottom, BottomLeft, Left, TopLeft };
 
     bool shows(Bars bar) const { return ScrollBars & int(bar); }
-    bool holdsFocus() const;
+    bool holdsFocus() const { return extender.contains(extender.form().activeControl()); }
     void openMenu();
     void pressed();
     void fit(float innerWidth, float innerHeight) override;
@@ -98,7 +107,7 @@ private:
     void layoutButtons();
     void layoutCaption();
     void layoutBars();
-    void applyPlacement();
+    void applyPlacement() { extender.place(Placement); }
     void hideContained();
     void showContained();
     void freeSlot();

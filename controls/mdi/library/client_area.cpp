@@ -111,11 +111,6 @@ qint32 ClientArea::hDC()
     return 0;
 }
 
-void ClientArea::setArrowVisible(bool shown)
-{
-    lblArrow.setVisible(shown);
-}
-
 void ClientArea::setArrowTop(float top)
 {
     lblArrow.setTop(Twips(pctClient.toTwipsY(top)));
@@ -155,11 +150,6 @@ void ClientArea::setImageVisible(bool shown)
         shpBox.toFront();
     if (lblArrow.visible())
         lblArrow.toFront();
-}
-
-void ClientArea::setStretch(float value)
-{
-    imgClient.setStretch(value != 0);
 }
 
 void ClientArea::setBoxVisible(bool shown)

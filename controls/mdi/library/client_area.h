@@ -35,13 +35,13 @@ public:
 
     void setArrowPosition(qint16);
     void setArrowTop(float);
-    void setArrowVisible(bool);
+    void setArrowVisible(bool shown) { lblArrow.setVisible(shown); }
     void setArrowFontName(const QString &);
     void setArrowFontSize(float);
     void setScaleWidth(float);
     void setScaleHeight(float);
     void setImageVisible(bool);
-    void setStretch(float);
+    void setStretch(float value) { imgClient.setStretch(value != 0); }
     void setBoxVisible(bool);
     void setBoxShape(qint16);
     void setBoxBorderWidth(qint16);

@@ -89,11 +89,6 @@ try {
 catch (const Leave &) {
 }
 
-void MDIchild::applyPlacement()
-{
-    extender.place(Placement);
-}
-
 void MDIchild::layoutSizable(Twips &bw)
 {
     TitleBar.setVisible(true);
