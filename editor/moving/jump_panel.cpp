@@ -2,6 +2,7 @@
 
 #include "document/data/section_numbers.h"
 #include "document/view/rows.h"
+#include "document/view/sheet_table.h"
 #include "input/clsKeyin.h"
 #include "shell/core/typing.h"
 
@@ -75,13 +76,17 @@ void JumpPanel::openOnRightButton(Control &control)
 void JumpPanel::MoveToDsp(std::optional<QPointF> centre)
 {
     const std::optional<QString> typed = editors.newText();
-    const QString before = typed && keyin().Flag == FieldMode::Number ? keyin().PreData() : QString();
+    const bool isFigure = typed && keyin().Flag == FieldMode::Number;
+    const QString before = isFigure ? keyin().PreData() : QString();
+    const bool isBegun = isFigure && before.isEmpty() && typed->size() == 1 && isInPrice(); // Nothing costs so little.
     if (!runner.mayRun({.name = "MoveToDsp", .changes = false, .right = std::nullopt}))
         return;
     if (typed)
         notices.lastWord((typed->isEmpty() ? "欄は空になりました" : "欄は「" + *typed + "」になりました") +
                          "。元に戻すには Ctrl+Z を押します");
-    slip = before.isEmpty() ? QString() : "「" + before + "」は「" + *typed + "」に変わったままです。";
+    slip = isBegun            ? "単価は「" + *typed + "」だけです。"
+           : before.isEmpty() ? QString()
+                              : "「" + before + "」は「" + *typed + "」に変わったままです。";
     if (panels.isOnSheet()) {
         const int line = std::min(panels.line(), panels.sheet().numEnd());
         panels.aim(line == panels.line() ? panels.grid().row() : rowOf(line), std::max(panels.grid().col(), 1));
@@ -94,6 +99,15 @@ void JumpPanel::MoveToDsp(std::optional<QPointF> centre)
     window.mdiMove.toFront();
     setView(View::Buttons);
     notices.hint("移動先を選んでください");
+}
+
+bool JumpPanel::isInPrice() const
+{
+    if (!panels.isOnSheet())
+        return false;
+    const SheetTable table(cEst, panels.sheet(), panels.view());
+    const SheetTable::Slot slot = table.columns[size_t(panels.view().DBcol)].holds;
+    return slot == SheetTable::Price || slot == SheetTable::Amount;
 }
 
 void JumpPanel::hide()

@@ -49,6 +49,7 @@ private:
     void setView(View);
     void followView();
     void letGoOfBox();
+    bool isInPrice() const;
     bool isEnteringNumber() const { return cmdMoveOk.visible(); }
     void cmdMoveOk_Click();
     void walk(const QList<int> &position);
@@ -56,6 +57,6 @@ private:
     Editors &editors;
     Descent &descent;
     int GoIndex = Stay;
-    QString slip;  // Escape was pressed over a new figure in another one's place. This tells both.
+    QString slip;  // Escape was pressed over a new figure in another one's place, or over one that no price has.
     QString digit; // It was typed behind a slip, and may begin the right figure.
 };

@@ -164,6 +164,12 @@ TEST_F(Hands, EscapeTellsWhatItKeepsAndCtrlZTakesItBack)
     goTo(rowOf(1), Price);
     keys("'12500' Escape '1'");
     EXPECT_EQ(window->panels.current(), coverPanel) << "Where no figure stood before, it acts at once.";
+    window->menus.mnuItem.click();
+    goTo(rowOf(1), Price);
+    keys("Delete Enter");
+    goTo(rowOf(1), Price);
+    keys("'8' Escape '580' Enter");
+    EXPECT_EQ(sheet().price(1, Side::Estimate), Value(Money(580))) << "Nothing costs 8 yen.";
 
     TextBox &name = window->cover.txtFace[Cover::Name];
     name.setFocus();
