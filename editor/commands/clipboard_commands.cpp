@@ -305,8 +305,7 @@ void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
         while (skips && !isHereItem(line))
             ++line;
         for (int col = view.DBcol; const QString &text : texts)
-            if (const Cell cell = cellAt(line, col++); cell.col == view.DBcol || cell.slot != SheetTable::Amount)
-                cells.emplace_back(cell, text); // Else it follows from those before it.
+            cells.emplace_back(cellAt(line, col++), text);
         ++line;
     }
     if (line - 1 - sheet.numEnd() > cEst.rack.room(sheet.id))
@@ -320,6 +319,11 @@ void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
         if (text.isEmpty() || (cell.kind == Cell::Quantity && saysNothingNew))
             continue;
         const auto figure = figureIn(text);
+        if (cell.slot == SheetTable::Amount && cell.col != first.col) { // It follows from those before it.
+            if (figure && abs(sheet.LTotal(cell.line, cell.side) - *figure) >= 1)
+                account.leavesOut(called(sheet, cell), text);
+            continue;
+        }
         const bool isReadable = !cell.holdsFigure() || figure;
         const Value before = sheet.Data(cell.line, cell.column, cell.side);
         const bool isLess = cell.holdsFigure() && !before.isText() && before.money() < 0 && figure > Money() &&

@@ -1129,7 +1129,7 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     pasteAt(1, Quantity, "12.5|820|");
     EXPECT_EQ(total(), 23125 + 344400 + 300 + 1600);
     EXPECT_EQ(names(), "a b c ＜北面＞ d");
-    for (const char *rows : {"単価/金額|5/10|6/18|", "単価|5|6|"}) {
+    for (const char *rows : {"単価/金額|5/62|6/4920|", "単価|5|6|"}) {
         pasteAt(1, Price, rows);
         EXPECT_EQ(prices(), "5 6 300 0 400 0") << rows;
         keys("Ctrl+Z");
@@ -1179,6 +1179,9 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     EXPECT_TRUE(window->editors.commit());
     EXPECT_EQ(sheet().Form(1, Estimate) + u'/' + sheet().Form(2, Estimate), "VP/VE");
 
+    pasteAt(1, Price, "11/110|"); // Quantity and price, one column too far to the right
+    EXPECT_EQ(told.last().section(u'　', 1), "1行目「a」　110");
+    keys("Ctrl+Z");
     pasteAt(3, Amount, "3000|4000|"); // Only a lump sum has an amount of its own.
     EXPECT_EQ(prices(), "4 5 3000 0 7 0");
     EXPECT_EQ(told.last(), "次の1か所は、元のままです。\r　5行目「d」　4000");
