@@ -216,6 +216,7 @@ TEST_F(KeyQueueTest, AClickThatHasWaitedIsWhole)
         EXPECT_EQ(std::exchange(clicks, 0), 1) << comesLate;
     }
 
+    window->cmdOk.on.mouseDown = [] {};
     window->cmdOk.setFocus();
     isComposed = true; // The key has come back from the server, and stands behind the click in Qt's own queue.
     arrive({.response_type = XCB_KEY_PRESS, .detail = 'a', .time = ++time, .event = idOf(*window)});
