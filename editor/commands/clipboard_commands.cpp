@@ -84,6 +84,34 @@ bool isItem(const clsEstData &sheet, const Cell &like, int line)
                      !follows(DataColumn::Quantity) && !follows(DataColumn::Price));
 }
 
+// Where each row goes. Those of another table than the sheet's pass over its headings, sums and fees. They are the
+// sheet's own if some are blank, or if there is one for each line down to the end, unless its items are as many as the
+// figures and stand elsewhere.
+std::vector<int> linesFor(const clsEstData &sheet, const Cell &first, const QList<QStringList> &rows)
+{
+    const auto isBlank = [](const QStringList &row) { return std::ranges::all_of(row, &QString::isEmpty); };
+    const auto takesFigure = [&](int line) { return !sheet.holdsTextOnly(line, first.column.part); };
+    const auto isHereItem = [&](int line) { return isItem(sheet, first, line); };
+    const auto fits = [&](int line) { return isBlank(rows[line - first.line]) || isHereItem(line); };
+    const auto rowByRow = std::views::iota(first.line, first.line + int(rows.size()));
+    const int end = sheet.numEnd(), last = end > 0 && sheet.isBlank(end) ? end - 1 : end;
+    const auto figures = rows.size() - std::ranges::count_if(rows, isBlank);
+    const bool hasOneForEachLine = rowByRow.back() == last && std::ranges::all_of(rowByRow, takesFigure);
+    const bool hasOneForEachItem =
+        figures == std::ranges::count_if(std::views::iota(first.line, last + 1), isHereItem) &&
+        !(rowByRow.back() <= last && std::ranges::all_of(rowByRow, fits));
+    if (!first.holdsFigure() || hasOneForEachLine || (figures < rows.size() && !hasOneForEachItem))
+        return {rowByRow.begin(), rowByRow.end()};
+    std::vector<int> lines;
+    for (int next = first.line; const QStringList &row : rows) {
+        while (!isBlank(row) && !isHereItem(next))
+            ++next;
+        lines.push_back(next);
+        next += !isBlank(row);
+    }
+    return lines;
+}
+
 // The next sum below lines that arrive. It should take in all of them, or none.
 class SumBelow {
 public:
@@ -271,8 +299,7 @@ QString ClipboardCommands::selectedText() const
     return box ? box->selText() : QString();
 }
 
-// Cells of a spreadsheet go down and to the right from the cursor. Where some rows are blank, or there is one for each
-// line down to the end, they are those of the sheet, unless its items are as many as the figures and stand elsewhere.
+// Cells of a spreadsheet go down and to the right from the cursor.
 void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
 {
     notices.hint("貼り付け");
@@ -283,32 +310,12 @@ void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
     if (!mayFill(first, rows))
         return;
 
-    const auto isBlank = [](const QStringList &row) { return std::ranges::all_of(row, &QString::isEmpty); };
-    const auto lines = std::views::iota(first.line, first.line + int(rows.size()));
-    const auto takesFigure = [&](int line) { return !sheet.holdsTextOnly(line, first.column.part); };
-    const int end = sheet.numEnd();
-    const int last = end > 0 && sheet.isBlank(end) ? end - 1 : end;
-    const bool hasOneForEach = lines.back() == last && std::ranges::all_of(lines, takesFigure);
-    const auto isHereItem = [&](int line) { return isItem(sheet, first, line); };
-    const auto filled = rows.size() - std::ranges::count_if(rows, isBlank);
-    const bool areRowsOfSheet = lines.back() <= last && std::ranges::all_of(lines, [&](int line) {
-                                    return isBlank(rows[line - first.line]) || isHereItem(line);
-                                });
-    const bool hasOneForEachItem =
-        !areRowsOfSheet && filled == std::ranges::count_if(std::views::iota(first.line, last + 1), isHereItem);
-    const bool skips = first.holdsFigure() && !hasOneForEach && (filled == rows.size() || hasOneForEachItem);
     std::vector<std::pair<Cell, QString>> cells;
-    int line = first.line;
-    for (const QStringList &texts : rows) {
-        if (skips && isBlank(texts))
-            continue;
-        while (skips && !isHereItem(line))
-            ++line;
-        for (int col = view.DBcol; const QString &text : texts)
-            cells.emplace_back(cellAt(line, col++), text);
-        ++line;
-    }
-    if (line - 1 - sheet.numEnd() > cEst.rack.room(sheet.id))
+    const std::vector<int> places = linesFor(sheet, first, rows);
+    for (qsizetype row = 0; row < rows.size(); ++row)
+        for (int col = view.DBcol; const QString &text : rows[row])
+            cells.emplace_back(cellAt(places[size_t(row)], col++), text);
+    if (places.back() - sheet.numEnd() > cEst.rack.room(sheet.id))
         return panels.tellFull(sheet.id);
 
     FigureAccount &account = runner.account("貼り付け");
