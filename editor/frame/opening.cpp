@@ -101,8 +101,9 @@ void Opening::offerLeftCopies()
                                                "同じ入金がもう入っているときは「いいえ」を押します。"
                                          : "その続きから始めますか";
         if (parts.notices.confirm(text + question, cEst.flags.estTitle)) {
-            if (payment)
-                tried([&] { left = left.joinedWith(bill, payment); });
+            if (payment && tried([&] { left = left.joinedWith(bill, payment); }) != 0)
+                return parts.notices.refuse("入金を足せませんでした。\r次に開いたときに、もう一度尋ねます",
+                                            cEst.flags.estTitle);
             return cEst.file.goOnWith(left);
         }
         if (parts.notices.confirmLoss(text + "削除しますか", cEst.flags.estTitle))
