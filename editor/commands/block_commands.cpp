@@ -114,10 +114,10 @@ void BlockCommands::mnuDump_Click()
         if (refusesPartHead("転記") || tried([&] { text = File::content(LineStore::path()); }) != 0)
             return;
         const bool isOurs = !text.isEmpty() && text == stored.text;
-        const auto read = isOurs ? std::nullopt : LineStore::read(text);
-        if (!isOurs && !read)
+        LineBlock read;
+        if (!isOurs && tried([&] { read = LineStore::read(File::input(LineStore::path())); }) != 0)
             return notices.refuse("データに異常があります。 読み取りを中止しました");
-        const LineBlock &block = isOurs ? stored.lines : *read;
+        const LineBlock &block = isOurs ? stored.lines : read;
         if (!lines.put(block, panels.line(), "転記", tellPlace))
             return;
         panels.aimAtCursor();

@@ -4,33 +4,25 @@
 
 #include "line_block.h"
 
-#include <functional>
-#include <QByteArray>
+#include "document/data/clsEstData.h"
+#include "platform/files/file.h"
 
-class TextLines {
-public:
-    explicit TextLines(QByteArrayView bytes) : text(bytes) {}
+// A text file, opened for input, whose reader takes nothing for granted: what is damaged or missing is an Error.
+struct TextItems {
+    File file;
+    QString terminator = {}; // Unless it is empty, an item that equals it is Err::Cancelled.
+    bool dropsTexts = false; // In place of a figure they count as 0, unless they are formulas.
+    bool hasZeros = false;   // No text holds any, so something has been overwritten.
 
-    bool atEnd() const { return place >= text.size(); }
-    qsizetype position() const { return place; }
-    QByteArrayView rest() const { return text.sliced(place); }
-    bool hasMore() const; // Blank lines do not count.
-    bool isAtLineStart() const;
+    QString line() { return converted(file.rawLine()); }
+    QString item() { return converted(file.rawField()); } // up to a comma or the line's end, perhaps in quotes
+    static int countIn(const QString &, int most = clsEstData::lastLine); // of lines or fields
 
-    // Behind the end, and from the terminator on, lines are empty.
-    QByteArrayView nextBytes();
-    QString next() { return decoded(nextBytes()); }
-    QString decoded(QByteArrayView item);
-
-    QString terminator;
-    bool isTerminated() const { return terminated; }
-    bool failed() const { return cutOff || terminated; }
+    void expectLineStart(); // Else a line lacks a cell, or the last one its end and perhaps the last digit of a price.
+    void expectEnd();       // Only a part with a heading of its own may follow.
 
 private:
-    QByteArrayView text;
-    qsizetype place = 0;
-    bool cutOff = false;
-    bool terminated = false;
+    QString converted(const QByteArray &);
 };
 
 namespace BlockText {
@@ -42,14 +34,13 @@ enum class Cells {
 };
 
 // Answers the attribute text of a line that has these lines below it.
-using AttributesOf = std::function<QString(const LineBlock &below, Side)>;
+using AttributesOf = QString (*)(const LineBlock &below, Side, int sizeClass);
 
-void write(QByteArray &text, const LineBlock &, Cells, const AttributesOf &);
-std::optional<LineBlock> read(TextLines &, Cells); // There is none when the text is damaged.
+void write(QByteArray &text, const LineBlock &, Cells, AttributesOf, int sizeClass);
+void read(TextItems &, Cells, LineBlock &into, int level = 0);
+LineBlock readOldLines(TextItems &, int count); // Each has three texts, and quantity and price of both sides.
 
 void addLine(QByteArray &text, const QString &line);
-QString printed(Money);                    // " 5 ", "-5 "
-Value figure(const QString &);             // A text that is no number stays a text.
-std::optional<int> count(const QString &); // Of lines or fields.
+QString printed(Money); // " 5 ", "-5 "
 
 }

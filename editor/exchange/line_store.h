@@ -3,7 +3,7 @@
 
 #include "line_block.h"
 
-#include <QByteArray>
+#include "platform/files/file.h"
 
 namespace LineStore {
 
@@ -11,7 +11,6 @@ QString path();
 
 // The size class is that of the document. Old ones keep no attributes: their lines tell how many lines lie below them.
 QByteArray write(LineBlock, int sizeClass);
-std::optional<LineBlock> read(QByteArrayView); // There is none when the text is damaged.
-bool isLegacy(QByteArrayView);
+LineBlock read(const File &); // It is open for input. What is damaged is an Error.
 
 }

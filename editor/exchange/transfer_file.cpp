@@ -24,52 +24,35 @@ const QString withChart = " with Process";
 // Readers that do not know these words pass over them.
 const QString english = " English", ofBill = " Bill", paidOfBill = " Paid=";
 const QString fieldCount = "FACE=";
-constexpr int printedWithCostOnly = 2;
-constexpr int mostBytes = 256 << 20; // The largest document stays far below this.
 constexpr int oldLevels = 2;
 constexpr int mostOldItems = 50;
 constexpr int mostOldDetails = 250;
 
-template<class Visit> void forEachLine(LineBlock &block, const Visit &visit)
+// What the receiver is not to see leaves the lines.
+void keepBack(LineBlock &block, const TransferOptions &options)
 {
     for (LineBlock::Line &line : block.lines) {
-        visit(line);
+        auto &[estimate, cost] = line.side;
+        if (!options.cost) {
+            cost = withoutFigures(cost, block.isEnglish);
+            if (line.below && line.below->attributes.print == SheetAttributes::CostsOnly)
+                line.below.reset();
+        }
+        if (options.noPrices)
+            for (int part = 0; part <= block.parts; ++part)
+                for (const Side side : bothSides) {
+                    line.setCell({DataColumn::Price, part}, side, Money());
+                    line.setCell({DataColumn::Amount, part}, side, Money());
+                }
         if (line.below)
-            forEachLine(*line.below, visit);
+            keepBack(*line.below, options);
     }
 }
 
-template<class Visit> void forEachFigure(LineBlock &block, const Visit &visit)
-{
-    forEachLine(block, [&](LineBlock::Line &line) {
-        for (const Side side : bothSides)
-            for (int part = 0; part <= int(line.side[side].parts.size()); ++part)
-                for (const auto kind : {DataColumn::Quantity, DataColumn::Price, DataColumn::Amount})
-                    visit(line, DataColumn(kind, part), side);
-    });
-}
-
-void dropCost(LineBlock::Line &line, bool keepsEnglish)
-{
-    line.side.cost = withoutFigures(line.side.cost, keepsEnglish);
-    if (line.below && line.below->attributes.print == printedWithCostOnly)
-        line.below.reset();
-}
-
-bool isFormula(DataColumn::Kind kind, const Value &cell)
-{
-    return kind == DataColumn::Note ? Formula::readsCosts(cell) : cell.text().startsWith(u'=');
-}
-
-bool mayTellCost(DataColumn::Kind kind, const Value &cell)
-{
-    return isFormula(kind, cell) && Formula::mayTellCost(cell);
-}
-
 // The reader expects a block for every attribute text, and for no line without one.
-QString attributeText(const SheetAttributes &it, Side side, int sizeClass)
+QString attributeText(const LineBlock &below, Side side, int sizeClass)
 {
-    const QString text = AttributeText::write(it, side, sizeClass);
+    const QString text = AttributeText::write(below.attributes, side, sizeClass);
     return text.isEmpty() && side == Side::Estimate ? "00" : text;
 }
 
@@ -84,12 +67,7 @@ QString dateLine(QDate date, bool isOldForm)
 
 QDate dateIn(const QString &line)
 {
-    const QStringList numbers = line.split(u' ', Qt::SkipEmptyParts);
-    const auto year = BlockText::count(numbers.value(0));
-    if (!year)
-        return {};
-    const int century = *year < 50 ? 2000 : *year < 100 ? 1900 : 0;
-    return QDate(century + *year, numbers.value(1).toInt(), numbers.value(2).toInt());
+    return Value(line.split(u' ', Qt::SkipEmptyParts).mid(0, 3).join(u'/')).date().date();
 }
 
 // It is left out where the amounts on the cover tell it.
@@ -108,21 +86,23 @@ void readPayment(const QString &header, Cover &cover)
 }
 
 static_assert(Cover::PersonInCharge == Cover::fields,
-              "Other firms read all fields of the cover. What a further one says to them is for keepBack to decide.");
+              "Other firms read all fields of the cover. What a further one says to them has to be decided here.");
 
-void DataFacePut(QByteArray &text, const TransferFile &file, const TransferOptions &options)
+void DataFacePut(QByteArray &text, const clsEstimate &document, const TransferOptions &options)
 {
-    const Cover &cover = file.cover;
+    const Cover &cover = document.cover;
+    const clsEstData &breakdown = document.estm(0);
+    const Money total = options.noPrices ? Money() : document.Total(Side::Estimate);
+    const Money cost = options.noPrices || !options.cost ? Money() : document.Total(Side::Cost);
     addLine(text, options.oldForm ? oldHeader
                                   : usualHeader + (options.withProcess ? withChart : QString()) +
-                                        (file.breakdown.isEnglish ? english : QString()) +
+                                        (document.flags.mEnglish ? english : QString()) +
                                         (options.isBill ? ofBill : QString()) + payment(cover));
     addLine(text, fieldCount + QString::number(cover.maxFaces()));
-    addLine(text, printed(file.ex) + printed(file.breakdown.count()) + generalText(file.Total.estimate) +
-                      (options.oldForm ? QString() : u',' + generalText(file.Total.cost)));
+    addLine(text, printed(document.ex) + printed(breakdown.numEnd()) + generalText(total) +
+                      (options.oldForm ? QString() : u',' + generalText(cost)));
     addLine(text, dateLine(cover.issueDate, options.oldForm));
-    const BySide<QString> header = file.hUnit.value_or(BySide<QString>());
-    addLine(text, cover.entry.codes() + header.estimate + u' ' + header.cost);
+    addLine(text, cover.entry.codes() + breakdown.hUnit(0, Side::Estimate) + u' ' + breakdown.hUnit(0, Side::Cost));
     QStringList fields = cover.Face;
     fields[Cover::Tax] = basEstimate::taxWithRate(company, cover);
     for (const int field : Cover::amounts)
@@ -152,65 +132,29 @@ void addOldLayout(QByteArray &text, const LineBlock &breakdown)
     }
 }
 
-bool readOldDetails(TextLines &text, int count, LineBlock &details)
-{
-    while (details.count() < count && !text.failed()) {
-        auto &[estimate, cost] = details.lines.emplace_back().side;
-        for (QString *const cell : {&estimate.name, &estimate.form, &estimate.unit})
-            *cell = text.next();
-        const QStringList figures = text.next().split(u',');
-        const bool mayLackCost = text.atEnd();
-        if (figures.size() != 4 && !(mayLackCost && figures.size() > 1 && figures.size() < 4))
-            return false;
-        for (int index = 0; Value *const figure : {&estimate.peace, &estimate.price, &cost.peace, &cost.price})
-            *figure = basQuillon::ToCurrency(figures.value(index++));
-    }
-    return !text.failed();
-}
-
-std::optional<LineBlock> readOldLayout(TextLines &text, int items)
+LineBlock readOldLayout(TextItems &text, int items)
 {
     if (items > mostOldItems)
-        return {};
+        fail(Err::BadRecord);
     LineBlock breakdown;
     while (breakdown.count() < items) {
         LineBlock::Line &item = breakdown.lines.emplace_back();
-        item.side.estimate.name = text.next();
-        const QStringList figures = text.next().split(u',');
-        const auto details = BlockText::count(figures.value(2));
-        if (!details || *details > mostOldDetails)
-            return {};
-        item.side.cost.price = basQuillon::ToCurrency(figures[0]);
-        item.side.estimate.price = basQuillon::ToCurrency(figures[1]);
-        item.side.estimate.peace = item.side.cost.peace = 1;
-        if (details == 0)
-            continue;
-        item.below = std::make_unique<LineBlock>();
-        if (!readOldDetails(text, *details, *item.below))
-            return {};
+        auto &[estimate, cost] = item.side;
+        estimate.name = text.line();
+        cost.price = basQuillon::ToCurrency(text.item());
+        estimate.price = basQuillon::ToCurrency(text.item());
+        estimate.peace = cost.peace = 1;
+        if (const int details = TextItems::countIn(text.item(), mostOldDetails))
+            item.below = std::make_unique<LineBlock>(BlockText::readOldLines(text, details));
     }
     return breakdown;
 }
 
-QByteArray rest(File &file)
+void readCover(TextItems &text, int fields, Cover &cover)
 {
-    const qint64 start = file.position();
-    return step([&] { return file.get(start, int(std::clamp<qint64>(file.size() - start + 1, 0, mostBytes))); });
-}
-
-void readFormatLine(const QString &line, TransferFile &file)
-{
-    file.cover.entry = EntryFormat::of(line);
-    const QString header = line.mid(8);
-    if (const qsizetype blank = header.lastIndexOf(u' '); blank > 0) // The estimate side's text may hold one itself.
-        file.hUnit = {header.left(blank), header.mid(blank + 1)};
-}
-
-void readFields(TextLines &text, int count, Cover &cover)
-{
-    for (int field = 1; field <= count && !text.failed(); ++field) {
+    for (int field = 1; field <= fields; ++field) {
         cover.extendTo(field);
-        cover.Face[field] = text.next();
+        cover.Face[field] = text.line();
     }
     for (const int field : Cover::amounts)
         if (const auto amount = toMoney(cover.Face[field]))
@@ -219,88 +163,37 @@ void readFields(TextLines &text, int count, Cover &cover)
 
 }
 
-std::optional<TransferFile> TransferFile::take(clsEstimate &document)
+TransferFile TransferFile::read(TextItems &text, int coverFields)
 {
-    auto lines = LineBlock::take(document, 0, 1, clsEstData::lastLine);
-    if (!lines)
-        return {};
-    lines->say(UnitWords()); // Whoever reads it knows no others.
-    const clsEstData &sheet = document.estm(0);
-    return TransferFile{.ex = document.ex,
-                        .Total = {document.Total(Side::Estimate), document.Total(Side::Cost)},
-                        .cover = document.cover,
-                        .hUnit = BySide<QString>{sheet.hUnit(0, Side::Estimate), sheet.hUnit(0, Side::Cost)},
-                        .breakdown = std::move(*lines)};
-}
-
-void TransferFile::keepBack(const TransferOptions &options)
-{
-    if (!options.cost) {
-        Total.cost = Money();
-        forEachLine(breakdown, [this](LineBlock::Line &line) { dropCost(line, breakdown.isEnglish); });
-    }
-    if (options.noPrices) {
-        Total = {};
-        forEachFigure(breakdown, [](LineBlock::Line &line, DataColumn column, Side side) {
-            if (column.kind != DataColumn::Quantity)
-                line.setCell(column, side, Money());
-        });
-    }
-}
-
-QByteArray TransferFile::text(const TransferOptions &options) const
-{
-    QByteArray bytes;
-    DataFacePut(bytes, *this, options);
-    if (ex == 0) {
-        addOldLayout(bytes, breakdown);
-        return bytes;
-    }
-    addLine(bytes, "EX2");
-    BlockText::write(bytes, breakdown, options.oldForm ? BlockText::Cells::Lines : BlockText::Cells::Quoted,
-                     [&](const LineBlock &below, Side side) { return attributeText(below.attributes, side, ex); });
-    return bytes;
-}
-
-std::optional<TransferFile> TransferFile::read(TextLines &text, int coverFields)
-{
-    static const QRegularExpression sizeLine(R"(^ *(-?\d{1,5})[ ,]+(\d{1,5})(?:[ ,]+([^,]*),?(.*))?$)");
-    const QByteArrayView whole = text.rest();
-    const QString header = text.next();
-    TransferFile file{.isOldForm = !header.startsWith(usualHeader)};
-    const QString counted = text.next();
-    const auto fields = counted.contains(fieldCount) ? BlockText::count(counted.mid(fieldCount.size())) : coverFields;
-    const auto sizes = sizeLine.match(text.next());
-    file.ex = std::max(sizes.captured(1).toInt(), 0);
-    if (!fields || !sizes.hasMatch() || (file.ex > 0 && !BlockFile::valid(file.ex)))
-        return {};
-    file.Total = {basQuillon::ToCurrency(sizes.captured(3)), basQuillon::ToCurrency(sizes.captured(4))};
-    file.cover.issueDate = dateIn(text.next());
-    readFormatLine(text.next(), file);
-    readFields(text, *fields, file.cover);
+    static const QRegularExpression between("[ ,]+");
+    const QString header = text.line(), counted = text.line();
+    const int fields = counted.contains(fieldCount) ? TextItems::countIn(counted.mid(fieldCount.size())) : coverFields;
+    const QStringList sizes = text.line().split(between, Qt::SkipEmptyParts);
+    TransferFile file{.ex = std::max(sizes.value(0).toInt(), 0),
+                      .Total = {basQuillon::ToCurrency(sizes.value(2)), basQuillon::ToCurrency(sizes.value(3))}};
+    if (file.ex > 0 && !BlockFile::valid(file.ex))
+        fail(Err::BadRecord);
+    file.cover.issueDate = dateIn(text.line());
+    const QString codes = text.line(), attributes = codes.mid(8);
+    file.cover.entry = EntryFormat::of(codes);
+    // The estimate side's text may hold a blank itself.
+    if (const qsizetype blank = attributes.lastIndexOf(u' '); blank > 0)
+        file.hUnit = {attributes.left(blank), attributes.mid(blank + 1)};
+    readCover(text, fields, file.cover);
     readPayment(header, file.cover);
 
-    if (file.ex > 0)
-        text.nextBytes();
-    const auto form = file.isOldForm ? BlockText::Cells::EscapedLines : BlockText::Cells::Quoted;
-    auto lines = file.ex > 0 ? BlockText::read(text, form) : readOldLayout(text, sizes.captured(2).toInt());
-    // Lines that are left over mean that a count was too small. Only a part with a heading of its own may follow.
-    const bool hasLeftovers = text.hasMore() && !text.rest().trimmed().startsWith('[');
-    // A last line without its end may have lost the last digits of a price.
-    if (!lines || text.failed() || hasLeftovers || !text.isAtLineStart())
-        return {};
-    file.breakdown = std::move(*lines);
+    if (file.ex == 0) {
+        file.breakdown = readOldLayout(text, sizes.value(1).toInt());
+    }
+    else {
+        text.line();
+        const bool isOldForm = !header.startsWith(usualHeader);
+        BlockText::read(text, isOldForm ? BlockText::Cells::EscapedLines : BlockText::Cells::Quoted, file.breakdown);
+    }
+    text.expectEnd();
+    file.hasZeros = text.hasZeros;
     file.breakdown.isEnglish = header.contains(english);
-    file.hasZeros = whole.chopped(text.rest().size()).contains('\0');
     return file;
-}
-
-void TransferFile::dropTextsInFigures()
-{
-    forEachFigure(breakdown, [](LineBlock::Line &line, DataColumn column, Side side) {
-        if (const Value figure = line.side[side].cell(column); figure.isText() && !figure.text().startsWith(u'='))
-            line.setCell(column, side, Money());
-    });
 }
 
 void TransferFile::replace(StoredEstimate &document) const
@@ -355,14 +248,29 @@ bool DocumentTransfer::DataPrint(File &file, const TransferOptions &options)
 try {
     const OnError report{Answer::Report, Where("frmEstimate", "DataPrint")};
     const auto hold = cEst.WaitForSaving();
-    auto transfer = hold ? TransferFile::take(cEst) : std::nullopt;
-    if (!transfer || std::exchange(cEst.flags.Esc, false))
+    auto lines = hold ? LineBlock::take(cEst, 0, 1, clsEstData::lastLine) : std::nullopt;
+    if (!lines || std::exchange(cEst.flags.Esc, false))
         return false;
+    lines->say(UnitWords()); // Whoever reads it knows no others.
     const bool mayHoldFormulas = !options.oldForm && cEst.ex > 0;
+    const auto tellsCosts = [&](DataColumn::Kind kind, const Value &cell) {
+        if (kind == DataColumn::Note)
+            return Formula::readsCosts(cell);
+        return mayHoldFormulas ? Formula::mayTellCost(cell) : cell.text().startsWith(u'=');
+    };
     if (!options.cost)
-        transfer->breakdown.calculate(cEst.estm(0), 1, mayHoldFormulas ? mayTellCost : isFormula);
-    transfer->keepBack(options);
-    const QByteArray text = transfer->text(options);
+        lines->calculate(cEst.estm(0), 1, tellsCosts);
+    keepBack(*lines, options);
+    QByteArray text;
+    DataFacePut(text, cEst, options);
+    if (cEst.ex == 0) {
+        addOldLayout(text, *lines);
+    }
+    else {
+        addLine(text, "EX2");
+        BlockText::write(text, *lines, options.oldForm ? BlockText::Cells::Lines : BlockText::Cells::Quoted,
+                         attributeText, cEst.ex);
+    }
     const qint64 start = file.position();
     return step([&] {
         file.put(start, text);
@@ -379,21 +287,18 @@ try {
     const auto hold = cEst.WaitForSaving();
     if (!hold)
         return false;
-    const qint64 start = file.position();
-    const QByteArray bytes = rest(file);
-    TextLines text(bytes);
-    text.terminator = ReadTerminator;
-    auto transfer = TransferFile::read(text, cEst.cover.maxFaces());
-    if (!transfer) {
-        if (!text.isTerminated())
+    TextItems text{.file = File::input(file.path()), .terminator = ReadTerminator, .dropsTexts = !SEE};
+    text.file.seek(file.position());
+    TransferFile received;
+    const int error = tried([&] { received = TransferFile::read(text, cEst.cover.maxFaces()); });
+    if (error != 0) {
+        if (error != Err::Cancelled)
             cEst.messages->tell("データ読み込み中にエラーが発生しました 中断します。", "ﾃﾞｰﾀ転送");
         return false;
     }
-    file.seek(start + text.position());
-    if (!SEE)
-        transfer->dropTextsInFigures();
-    transfer->replace(cEst);
-    if (const QString objection = transfer->objection(cEst); !objection.isEmpty())
+    file.seek(text.file.position());
+    received.replace(cEst);
+    if (const QString objection = received.objection(cEst); !objection.isEmpty())
         cEst.messages->tell(objection, "ﾃﾞｰﾀ転送");
     return true;
 }

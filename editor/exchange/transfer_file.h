@@ -7,23 +7,16 @@
 #include "document/peers/document_window.h"
 
 struct TransferFile {
-    // There is none when a sheet cannot be read, or when the text is damaged.
-    static std::optional<TransferFile> take(clsEstimate &);
-    static std::optional<TransferFile> read(TextLines &, int coverFields = Cover::fields);
-
-    void keepBack(const TransferOptions &); // What the receiver is not to see leaves the file.
-    QByteArray text(const TransferOptions &) const;
-    void dropTextsInFigures();              // Formulas stay.
+    static TransferFile read(TextItems &, int coverFields = Cover::fields);
     void replace(StoredEstimate &) const;   // Approvals, column widths, layout and the way of entering figures stay.
     QString objection(clsEstimate &) const; // Why the document that it has become is not the one that was sent.
 
-    bool isOldForm = false;
     int ex = 0;
     BySide<Money> Total;
     Cover cover;
-    std::optional<BySide<QString>> hUnit; // These are the attributes of the breakdown.
-    LineBlock breakdown;
-    bool hasZeros = false; // No text holds any, so something has been overwritten.
+    std::optional<BySide<QString>> hUnit = {}; // These are the attributes of the breakdown.
+    LineBlock breakdown = {};
+    bool hasZeros = false;
 };
 
 // The document's way into and out of a transfer file that somebody else has opened and will close.

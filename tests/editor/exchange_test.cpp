@@ -117,6 +117,29 @@ struct Exchange : testing::Test, Documents {
         return DocumentTransfer(document, isReference).DataInput(file);
     }
 
+    // A damaged text has no answer.
+    std::optional<LineBlock> storeIn(const QByteArray &bytes) const
+    {
+        std::optional<LineBlock> block;
+        tried([&] { block = LineStore::read(textFile(bytes)); });
+        return block;
+    }
+
+    std::optional<TransferFile> transferIn(const QByteArray &bytes) const
+    {
+        std::optional<TransferFile> file;
+        TextItems text{textFile(bytes)};
+        tried([&] { file = TransferFile::read(text); });
+        return file;
+    }
+
+    File textFile(const QByteArray &bytes) const
+    {
+        tried([&] { File::remove(transferPath); });
+        File::binary(transferPath).put(1, bytes);
+        return File::input(transferPath);
+    }
+
     static LineBlock all(clsEstimate &document, int sheet = 0)
     {
         return *LineBlock::take(document, sheet, 1, clsEstData::lastLine);
@@ -147,7 +170,7 @@ TEST_F(Exchange, AnyDocumentComesBackFromItsTransferFileAndItsLineStore)
 
         const auto other = created(seed % 4 < 2 ? 2 : 12);
         other->cover = document->cover;
-        const auto stored = LineStore::read(LineStore::write(all(*document), document->ex));
+        const auto stored = storeIn(LineStore::write(all(*document), document->ex));
         ASSERT_TRUE(stored);
         ASSERT_EQ(stored->put(*other, 0, 1), LineRack::Done);
         EXPECT_EQ(difference(before, listed(*other)), "");
@@ -182,7 +205,7 @@ TEST_F(Exchange, LinesAreWorthTheSameInTheWordsOfAnyDocument)
         const LineBlock block = all(*document);
         ASSERT_EQ(block.put(*taken, 0, 1), LineRack::Done);
         EXPECT_EQ(totals(*taken), before);
-        ASSERT_EQ(LineStore::read(LineStore::write(all(*document), document->ex))->put(*stored, 0, 1), LineRack::Done);
+        ASSERT_EQ(storeIn(LineStore::write(all(*document), document->ex))->put(*stored, 0, 1), LineRack::Done);
         EXPECT_EQ(totals(*stored), before);
         ASSERT_TRUE(readInto(*received, written(*document)));
         EXPECT_EQ(totals(*received), before);
@@ -281,7 +304,7 @@ TEST_F(Exchange, OnlyAnEnglishEstimateHandsOnEnglishNames)
         const auto target = created(2);
         target->flags.mEnglish = true;
         all(*source).put(*target, 0, 1);
-        LineStore::read(LineStore::write(all(*source), source->ex))->put(*target, 0, 2);
+        storeIn(LineStore::write(all(*source), source->ex))->put(*target, 0, 2);
         for (const int line : {1, 2})
             EXPECT_EQ(target->estm(0).Name(line, Cost), isEnglish ? "1300yen" : "[1300yen]");
     }
@@ -449,12 +472,10 @@ TEST_F(Exchange, NoCutAndNoDamageGetsPastTheReaders)
         return shorter << text.left(text.lastIndexOf('\n', -2) + 1);
     };
     for (const QByteArray &cut : cuts(store))
-        EXPECT_FALSE(LineStore::read(cut)) << cut.size();
+        EXPECT_FALSE(storeIn(cut)) << cut.size();
     for (const QByteArray &whole : transfers)
-        for (const QByteArray &cut : cuts(whole) + QList{whole.chopped(3)}) {
-            TextLines text(cut);
-            EXPECT_FALSE(TransferFile::read(text)) << cut.size();
-        }
+        for (const QByteArray &cut : cuts(whole) + QList{whole.chopped(3)})
+            EXPECT_FALSE(transferIn(cut)) << cut.size();
 
     RandomEdits random(5);
     const auto damaged = [&](QByteArray text) {
@@ -465,10 +486,9 @@ TEST_F(Exchange, NoCutAndNoDamageGetsPastTheReaders)
     for (int round = 0; round < 150; ++round) {
         const auto target = created(round % 3 ? 2 : 12);
         const QByteArray bytes = damaged(transfers[round % 2]);
-        TextLines text(bytes);
-        if (const auto file = TransferFile::read(text))
+        if (const auto file = transferIn(bytes))
             file->replace(*target);
-        if (const auto block = LineStore::read(damaged(store)))
+        if (const auto block = storeIn(damaged(store)))
             block->put(*target, 0, 1);
     }
 }
@@ -496,7 +516,7 @@ TEST_F(Exchange, ALineStoreHasItsFixedForm)
     fill(document->estm(document->ItemPush(0, 2)), 1, "根切", "個", 2, -5);
     EXPECT_EQ(textOf(LineStore::write(*LineBlock::take(*document, 0, 2, 1), document->ex)),
               "EX2|1,7|二  行||式| 1 |-10 |-10 ||00//000|||| 1 ||||00//0|1,7|根切||個| 2 |-5 |-10 |||||||||||");
-    EXPECT_EQ(outline(*LineStore::read(bytesOf(" 1 |a|b|c| 2 | 3 | 4 | 5 |")), Cost), "///4/5/");
+    EXPECT_EQ(outline(*storeIn(bytesOf(" 1 |a|b|c| 2 | 3 | 4 | 5 |")), Cost), "///4/5/");
 }
 
 TEST_F(Exchange, LinesKeepTheirSumsBetweenSheetsWithAndWithoutParts)

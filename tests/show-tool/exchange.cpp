@@ -58,45 +58,38 @@ LineBlock completed(const TransferFile &file)
     return *LineBlock::take(document, 0, 1, clsEstData::lastLine);
 }
 
-QJsonValue process(TextLines &text)
+QJsonValue process(TextItems &text)
 {
-    if (text.next() != "[PROCESS]")
+    if (text.file.atEnd() || text.line() != "[PROCESS]")
         return {};
     QJsonArray lines;
-    while (!text.atEnd())
-        lines += text.next();
+    while (!text.file.atEnd())
+        lines += text.line();
     return lines;
 }
 
-QJsonObject shownTransfer(const QByteArray &bytes)
+QJsonObject shownTransfer(TextItems text, bool isOldForm)
 {
-    TextLines text(bytes);
-    const auto file = TransferFile::read(text);
-    if (!file)
-        return damaged;
-    const Cover &cover = file->cover;
-    const BySide<QString> head = file->hUnit.value_or(BySide<QString>());
+    const TransferFile file = TransferFile::read(text);
+    const BySide<QString> head = file.hUnit.value_or(BySide<QString>());
     // clang-format off
     return {
-        {"form", file->isOldForm ? "old" : "new"},
-        {"ex", file->ex},
-        {"date", cover.issueDate.toString("yyyy/MM/dd")},
-        {"total", QJsonArray{generalText(file->Total.estimate), generalText(file->Total.cost)}},
-        {"entry", cover.entry.codes()},
+        {"form", isOldForm ? "old" : "new"},
+        {"ex", file.ex},
+        {"date", file.cover.issueDate.toString("yyyy/MM/dd")},
+        {"total", QJsonArray{generalText(file.Total.estimate), generalText(file.Total.cost)}},
+        {"entry", file.cover.entry.codes()},
         {"head", QJsonArray{head.estimate, head.cost}},
-        {"face", QJsonArray::fromStringList(cover.Face.sliced(1))},
-        {"sheet", file->ex == 0 ? sheet(completed(*file)) : sheet(file->breakdown)},
+        {"face", QJsonArray::fromStringList(file.cover.Face.sliced(1))},
+        {"sheet", file.ex == 0 ? sheet(completed(file)) : sheet(file.breakdown)},
         {"process", process(text)},
     };
     // clang-format on
 }
 
-QJsonObject shownStore(const QByteArray &bytes)
+QJsonObject shownStore(const File &file, bool isLegacy)
 {
-    const auto block = LineStore::read(bytes);
-    if (!block)
-        return damaged;
-    return {{"form", LineStore::isLegacy(bytes) ? "legacy" : "EX2"}, {"sheet", sheet(*block)}};
+    return {{"form", isLegacy ? "legacy" : "EX2"}, {"sheet", sheet(LineStore::read(file))}};
 }
 
 }
@@ -104,9 +97,13 @@ QJsonObject shownStore(const QByteArray &bytes)
 std::optional<QJsonObject> shownExchange(const QString &path)
 {
     const QByteArray bytes = File::content(path);
-    if (bytes.left(21).toUpper() == "QUILLON ESTIMATE DATA")
-        return shownTransfer(bytes);
-    if (bytes.startsWith("EX2\r\n") || path.section(u'\\', -1).startsWith("Store", Qt::CaseInsensitive))
-        return shownStore(bytes);
-    return {};
+    const bool isTransfer = bytes.left(21).toUpper() == "QUILLON ESTIMATE DATA", isStore = bytes.startsWith("EX2");
+    if (!isTransfer && !isStore && !path.section(u'\\', -1).startsWith("Store", Qt::CaseInsensitive))
+        return {};
+    QJsonObject shown = damaged;
+    tried([&] {
+        const File file = File::input(path);
+        shown = isTransfer ? shownTransfer({file}, bytes.startsWith("QUILLON")) : shownStore(file, !isStore);
+    });
+    return shown;
 }
