@@ -18,9 +18,13 @@ int LineRack::capacity(int level, bool isPartHead) const
     return isPartHead ? document.estm(0).mostParts() : clsEstData::lastLine;
 }
 
+// The line only waits for what is typed there, and is no step.
 LineRack::Result LineRack::append(int id)
 {
-    return add(id, document.estm(id).numEnd() + 1, 1, Guard::Append);
+    document.history.keepSoFar();
+    const Result result = add(id, document.estm(id).numEnd() + 1, 1, Guard::Append);
+    document.history.settle();
+    return result;
 }
 
 LineRack::Result LineRack::add(int id, int line, int count, Guard::Change change)
@@ -47,8 +51,6 @@ LineRack::Result LineRack::add(int id, int line, int count, Guard::Change change
     const auto below = partSheets(sheet);
     if (!below)
         return Unreadable;
-    if (change == Guard::Append) // The part only waits for its name.
-        document.history.keepSoFar();
     sheet.fixUnit(line);
     sheet.MoveLine(line, count);
     LineReferences::inserted(sheet, line, count);
@@ -56,8 +58,6 @@ LineRack::Result LineRack::add(int id, int line, int count, Guard::Change change
     changeParts(sheet, *below, line, count);
     document.tree.TreeIns(id, line, count);
     done(sheet);
-    if (change == Guard::Append)
-        document.history.settle();
     return Done;
 }
 

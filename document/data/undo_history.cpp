@@ -281,7 +281,7 @@ static bool saysSame(BySide<SideCells> one, BySide<SideCells> other, const UnitW
     return one == other;
 }
 
-// Empty sheets and empty last lines come and go while somebody looks around.
+// Empty sheets come and go while somebody looks around.
 bool UndoHistory::isReal(const State &from, const State &to) const
 {
     const auto isNothing = [&](const Line &line) {
@@ -289,9 +289,8 @@ bool UndoHistory::isReal(const State &from, const State &to) const
         const bool leadsAlike = below(before) == below(after) || (leadsNowhere(before) && leadsNowhere(after));
         if (line.before && line.after)
             return leadsAlike && saysSame(before.side, after.side, document.flags.words());
-        const Sheet *const other = (line.before ? to : from).usedSheet(line.sheet);
-        const bool isAtEnd = !other || size_t(line.line) >= other->lines.size();
-        return isAtEnd && !document.estm(line.sheet).isPartHead() && isBlank(before) && leadsNowhere(before);
+        const bool hasSheetStayed = (line.before ? to : from).usedSheet(line.sheet);
+        return !hasSheetStayed && !document.estm(line.sheet).isPartHead() && isBlank(before) && leadsNowhere(before);
     };
     const auto hasOtherHead = [&](int id) {
         const Sheet *const was = from.usedSheet(id), *const is = to.usedSheet(id);

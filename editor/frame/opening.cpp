@@ -210,7 +210,6 @@ void Opening::readItems()
     settleWidths();
     cEst.tree.expand(0);
     parts.tree.fill();
-    cEst.history.endStep();
 }
 
 void Opening::settleWidths()
@@ -251,7 +250,7 @@ void Opening::showItems()
             (void)cEst.file.DataPut(); // This one tells why. Closing tries again.
         cEst.file.setTempfile();
     }
-    cEst.history.settle();
+    cEst.history.endStep();
     window.timFileSave.setRunning(true);
 }
 

@@ -308,6 +308,18 @@ TEST_F(Lines, AreByUndoWhatTheyWereWhateverTheyHaveBecome)
     EXPECT_EQ(total(), 500);
 }
 
+TEST_F(Lines, ThatAreBlankComeAndGoInStepsOfTheirOwn)
+{
+    paste("a//個/2/100|");
+    goTo(rowOf(1), Price);
+    keys("'200' Down");
+    for (const char *key : {"Ctrl+I", "Ctrl+Y"}) {
+        keys(key);
+        keys("Ctrl+Z");
+        EXPECT_EQ(total(), 400) << key;
+    }
+}
+
 TEST_F(Lines, StaySelectedInTheirColumnThroughAnAutoSave)
 {
     company.RateTable = {Value(Money(50)), Value(QString("0 X"))};
