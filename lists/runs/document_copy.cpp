@@ -125,7 +125,6 @@ std::optional<DocumentCopy> DocumentCopy::ofFile(const QString &path)
     DocumentCopy copy;
     copy.coverFile = DocumentFile::withoutRemains(image.cover);
     copy.listed = *cover;
-    copy.dropStamps();
     return copy;
 }
 

@@ -15,7 +15,7 @@ public:
     // None: the document is not there, or it is damaged.
     static std::optional<DocumentCopy> of(const Shelf &, int number, const BookPlace &destination, Options);
 
-    static std::optional<DocumentCopy> ofFile(const QString &path); // as it is, but without its stamps
+    static std::optional<DocumentCopy> ofFile(const QString &path); // as it is
 
     static bool keepsNumber(const BookPlace &destination); // Its covers have a field for that.
 

@@ -303,7 +303,7 @@ TEST_F(Runs, WorkWhoseDocumentIsNotInTheListBecomesANewEntry)
     ASSERT_TRUE(place && place->isSame(book.place()));
     EXPECT_EQ(LeftWork::addAnew(deleted, *place), 4);
     EXPECT_EQ(contents(book), "1.工事2 2.工事1 3.別の工事 4.夜の仕事");
-    EXPECT_FALSE(book.shelf().find(4)->isApproved());
+    EXPECT_TRUE(book.shelf().find(4)->isApproved()) << "by somebody who has seen just this";
     EXPECT_EQ(WorkingCopy::all().size(), 2);
 
     const WorkingCopy fresh{WorkingCopy::freePath(), "N:\\EST\\DATA\\EST\\MI5"}; // of a server that has died
