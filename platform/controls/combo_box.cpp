@@ -11,7 +11,7 @@
 #include <QStyleOptionComboBox>
 
 // The face, the text that is edited on it, and the list that drops down. The list is a window of its own that never
-// takes the focus, so nobody hears of it before an entry is chosen.
+// takes the focus: the box has it until an entry is chosen, and after.
 class ComboBox::Field final : public EditingView {
 public:
     explicit Field(ComboBox &);
@@ -233,7 +233,7 @@ void ComboBox::Field::paint(QPainter &painter)
 
 void ComboBox::Field::drop()
 {
-    box.aboutToDrop();
+    box.on.dropDown.raise(box);
     if (box.count() == 0)
         return;
     dropped = std::make_unique<Dropped>(*this);

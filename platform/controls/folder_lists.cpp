@@ -28,7 +28,9 @@ DriveList::DriveList(In in, const char *name, const Place &place, const QString 
           Extra e = extra;
           return e.listOnly = true, e;
       }())
-{}
+{
+    on.dropDown = [this] { fill(); };
+}
 
 std::unique_ptr<Control::View> DriveList::makeView()
 {

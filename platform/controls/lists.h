@@ -38,7 +38,7 @@ protected:
     Kept<Items> items;
 };
 
-class ComboBox : public ItemList { // typed or assigned text raises change
+class ComboBox : public ItemList { // typed or assigned text raises change, and dropDown comes before the list
 public:
     ComboBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "ComboBox"; }
@@ -56,7 +56,6 @@ public:
 protected:
     std::unique_ptr<View> makeView() override;
     void chosen() override;
-    virtual void aboutToDrop() {}
 
 private:
     class Field;
@@ -95,7 +94,6 @@ public:
 private:
     std::unique_ptr<View> makeView() override;
     void chosen() override;
-    void aboutToDrop() override { fill(); }
     void fill();
 };
 

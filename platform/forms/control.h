@@ -57,7 +57,7 @@ struct Wheel {
 
 struct ControlEvents {
     Event<> click{"Click"}, dblClick{"DblClick"}, change{"Change"}, resize{"Resize"};
-    Event<> gotFocus{"GotFocus"}, lostFocus{"LostFocus"};
+    Event<> gotFocus{"GotFocus"}, lostFocus{"LostFocus"}, dropDown{"DropDown"};
     Event<Key &> keyDown{"KeyDown"}, keyUp{"KeyUp"};
     Event<char16_t &> keyPress{"KeyPress"};
     Event<const Mouse &> mouseDown{"MouseDown"}, mouseMove{"MouseMove"}, mouseUp{"MouseUp"};

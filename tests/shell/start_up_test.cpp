@@ -420,6 +420,30 @@ TEST_F(StartUp, ADeletedMemberAndAnOldCodeNoLongerSignIn)
     EXPECT_EQ(members.ChergeNum, 2);
 }
 
+TEST_F(StartUp, WhoeverWasJustRegisteredElsewhereStandsInTheListThatIsAlreadyOpen)
+{
+    const QString path = "C:\\EST\\DATA\\Member.dt";
+    prepare();
+    addMember("TANAKA", "1");
+    const QByteArray before = File::content(path);
+    addMember("ITO", "2");
+    const QByteArray after = File::content(path);
+    File::replace(path, before);
+    members.LastNum = 1;
+    BaseSave();
+    forget();
+    QString listed;
+    const Visitor user([&](frmOpen &opening) {
+        File::replace(path, after);
+        opening.cmbChergeName.on.dropDown.raise(opening.cmbChergeName);
+        listed = opening.cmbChergeName.item(1);
+        opening.txtChergeCode.setText("1");
+        click(opening.cmdOk);
+    });
+    Main();
+    EXPECT_EQ(std::tuple(listed, members.ChergeNum), std::tuple("ITO", 1));
+}
+
 TEST_F(StartUp, WhoeverLeavesTheQuestionIsTheVisitor)
 {
     prepare();
