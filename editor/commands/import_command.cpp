@@ -70,8 +70,7 @@ void ImportCommand::import(const ImportSettings &settings)
     const auto content = contentOf(settings.path);
     if (!content)
         return;
-    RecordImport records(settings, cEst.flags, groupAttributes(panels.sheet()));
-    records.progress = [this](int line, int record) {
+    const auto progress = [this](int line, int record) {
         const QString counts = QString("%1 %2").arg(line).arg(record);
         notices.status("読込み中  " + counts);
         return StatusBox("データ読み込み中 " + counts, Box::Cancel) != Msg::cancelPressed;
@@ -83,7 +82,7 @@ void ImportCommand::import(const ImportSettings &settings)
             notices.hint("");
         });
         StatusBox("データ読み込み", Box::Cancel, "データ読み込み");
-        block = records.read(*content);
+        block = importedLines(*content, settings, cEst.flags, groupAttributes(panels.sheet()), progress);
     }
     if (!block)
         return;

@@ -24,8 +24,7 @@ struct ImportSettings {
     QList<int> widths;
     std::optional<int> decimals; // Without it numbers are not rounded.
 
-    // These fill what is empty on the cost side.
-    bool copyUnit = false;
+    // These fill what is empty on the cost side. Its units come to every line by themselves.
     bool copyQuantity = false;
     bool copyPrice = false;
 

@@ -633,9 +633,9 @@ TEST(Records, BecomeLines)
         {{.split = Widths, .targets = {Name, Unit, Price}, .widths = {2, 3, 5}, .decimals = 1, .replacements = {{"m2", "㎡"}}},
          "型枠 ｍ２12.35|\x1A",
          "型枠//㎡/0/12.4/"},
-        {{.targets = {Name, Unit, Quantity, Price, CostPrice}, .copyUnit = true, .copyQuantity = true, .copyPrice = true},
+        {{.targets = {Name, Unit, Quantity, Price, CostPrice}, .copyQuantity = true, .copyPrice = true},
          "aa  本 2 30 20|bb 本 1 5",
-         "//〃/2/20/;//〃/1/5/", Side::Cost},
+         "///2/20/;///1/5/", Side::Cost},
         {{.split = Commas, .targets = {Group, Name, Price}, .replacements = {{"土工", "土工事"}}},
          "1,土工,|1-1,根切,5|2,建具,|12,埋戻,6|,諸経費,7|",
          "土工事//式/1/0/[根切///0/5/;埋戻///0/6/];建具//式/1/0/[];諸経費///0/7/"},
@@ -645,7 +645,7 @@ TEST(Records, BecomeLines)
         {{.headingLines = 3, .targets = {Name}}, "見出し|", ""},
     };
     // clang-format on
-    const DocumentFlags flags;
+    const auto goesOn = [](int, int) { return true; };
     for (const Case &each : cases)
-        EXPECT_EQ(outline(*RecordImport(each.settings, flags, {}).read(bytesOf(each.text)), each.side), each.lines);
+        EXPECT_EQ(outline(*importedLines(bytesOf(each.text), each.settings, {}, {}, goesOn), each.side), each.lines);
 }

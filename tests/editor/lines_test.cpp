@@ -646,6 +646,7 @@ TEST_F(Lines, AreImportedUnderTheirGroups)
     File::replace(importPath, "1,earth\r\n1-1,dig,300\r\n1-2,fill,40\r\n");
     import();
     EXPECT_EQ(names(), "earth old");
+    EXPECT_EQ(sheet().Unit(1, Cost), "〃");
     EXPECT_EQ(total(), 340);
 }
 
