@@ -431,6 +431,14 @@ QString clsEstData::bttl(int part) const
     return head ? head->Name(part, Side::Estimate) : nothing;
 }
 
+QStringList clsEstData::partNames() const
+{
+    QStringList names;
+    for (int part = 1; part <= Bnum; ++part)
+        names += bttl(part);
+    return names;
+}
+
 void clsEstData::colW(int column, int width)
 {
     if (column < 0)

@@ -178,6 +178,7 @@ public:
     int Bpos() const { return isBelowPartHead() ? current : 0; }
     void Bpos(int part) { current = part; }
     QString bttl(int part) const;
+    QStringList partNames() const;
     int mostParts() const { return format > 10 ? (lastLine - 7) / 4 : 255; } // Attributes cannot tell of more.
 
     int estEX() const { return format; } // The size class: 0 is that of old files, from 11 on attributes have tags.

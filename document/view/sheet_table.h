@@ -25,6 +25,7 @@ public:
     QString title(int col, const QStringList &titles) const;
     int width(int col) const; // Widths are in characters; a hidden column has 0.
     QString text(int line, int col, Side);
+    QString unit(int line, Side); // the one that is meant
 
     Color ground(int line, Side side) const; // subtotal lines are shaded
     struct Mark {
@@ -38,7 +39,6 @@ private:
     QString figure(const Value &, Slot, Side side) const;
     Money amount(int line, Side) const;
     QString entered(int line, Side, Slot);
-    QString unit(int line, Side);
 
     const clsEstimate &document;
     const clsEstData &sheet;

@@ -289,7 +289,7 @@ ClipboardCommands::Copied ClipboardCommands::DBcopy(LineCommands::Way way) const
         ClipboardLines::write(cEst, shown, selected.first, selected.last, panels.mnuEcal ? AsTyped : Calculated);
     auto block = lines.take(cEst, selected.sheet, selected.first, selected.count(), way);
     if (block && showsOnePart && way == LineCommands::Way::Copy)
-        block = block->ofPart(view.Bpos);
+        block->onlyPart = view.Bpos;
     return {text, block ? ClipboardLines::keep(std::move(*block)) : QByteArray()};
 }
 

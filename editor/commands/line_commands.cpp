@@ -76,10 +76,8 @@ std::optional<LineBlock> LineCommands::take(clsEstimate &document, int sheet, in
     if (!protection.mayShowCosts())
         block->calculate(document.estm(sheet), first,
                          [](DataColumn::Kind, const Value &cell) { return Formula::readsCosts(cell); });
-    if (document.estm(sheet).isPartHead()) {
-        block->separateParts(first);
+    if (document.estm(sheet).isPartHead())
         block->columns = document.rack.columns(sheet, first, count).value_or(PartColumns());
-    }
     return block;
 }
 
@@ -142,7 +140,10 @@ QString LineCommands::otherSums(const LineBlock &block, int line, bool hasLeftFi
     ToldRows differing;
     bool sumsOthers = false;
     for (const LineBlock::Line &came : block.lines) {
-        const Money there = came.sum.value_or(worth(came.side.estimate));
+        const SideCells &cells = came.side.estimate;
+        const Money ofLine =
+            block.onlyPart > 0 ? cells.cell({DataColumn::Amount, block.onlyPart}).money() : worth(cells);
+        const Money there = came.sum.value_or(ofLine);
         const Money here = came.sum ? sheet.MidleAmount(line, Side::Estimate) : worth(sheet.line(line).side.estimate);
         if (there != here && (came.sum || sheet.kind(line).takesFigures())) {
             differing.add(shownName(sheet, line, Side::Estimate), toldAmount(there) + " → " + toldAmount(here));

@@ -23,10 +23,8 @@ QString write(const clsEstimate &document, const clsEstMdi &view, int first, int
 {
     const clsEstData &sheet = document.estm(view.nephew);
     SheetTable table(document, sheet, view, formulas == Formulas::AsTyped);
-    QString text, unit;
-    for (int line = first; line <= last; ++line) {
-        if (line == first || sheet.Unit(line, Side::Estimate) != sheet.Unit(line - 1, Side::Estimate))
-            unit = sheet.fUnit(line, Side::Estimate);
+    QString text;
+    for (int line = first; line <= last; ++line)
         for (const Side side : bothSides) {
             if (side == Side::Cost && !view.gk)
                 continue;
@@ -36,14 +34,13 @@ QString write(const clsEstimate &document, const clsEstMdi &view, int first, int
                 // Sorted or filtered by another program, a ditto mark would mean another unit.
                 const bool isUnit = side == Side::Estimate && column.holds == SheetTable::Unit;
                 const QString shown = table.text(line, col, side);
-                const QString cell = isUnit && !shown.isEmpty() ? unit : shown;
+                const QString cell = isUnit && !shown.isEmpty() ? table.unit(line, side) : shown;
                 const bool mayBeFormula =
                     formulas == Formulas::AsTyped && (!column.isText() || column.holds == SheetTable::Note);
                 cells += mayBeFormula ? cell : ForeignText::asCell(cell);
             }
             text += TableText::row(cells);
         }
-    }
     return text;
 }
 

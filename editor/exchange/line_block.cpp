@@ -13,182 +13,71 @@ namespace {
 
 constexpr std::array typedColumns{DataColumn::Quantity, DataColumn::Price, DataColumn::Note}; // They take formulas.
 
-class Placing {
-public:
-    Placing(clsEstimate &into, const LineBlock &whole, PutWatcher watching = {})
-        : document(into), all(whole), watcher(std::move(watching))
-    {}
+// Where the figures of a line come from, and behind them those of each of its parts: from the line itself, which is 0,
+// or from a part there. Without sources all are as they were.
+using Sources = std::vector<int>;
+constexpr int nowhere = -1;
 
-    bool fitsBelow(const LineBlock &, int level) const;
-    void store(const LineBlock &, clsEstData &, int first, bool isBack = false); // with the line above the sheet
-
-    bool takesTexts = false;   // and nothing else
-    std::vector<int> partsNow; // Parts have come, gone or moved since: where each one is by now.
-
-private:
-    std::vector<PartCells> inPlace(std::vector<PartCells>, int count) const;
-    BySide<SideCells> cellsFor(const clsEstData &, int line, const LineBlock &, BySide<SideCells>) const;
-    void spreadCommonFigures(clsEstData &, int line) const;
-    void keepAmounts(clsEstData &, int line) const;
-    void dropFormulas(clsEstData &, int line, const LineBlock::Line &) const;
-    void storeBelow(const LineBlock &, clsEstData &mother, int line, bool isBack);
-    void takeAttributes(clsEstData &, SheetAttributes) const;
-
-    clsEstimate &document;
-    const LineBlock &all; // It tells what those below it mean.
-    const PutWatcher watcher;
-};
-
-bool Placing::fitsBelow(const LineBlock &block, int level) const
+// Each part has a note of its own, and the line's then keeps only its marks.
+SideCells taken(const SideCells &cells, Side side, const Sources &from)
 {
-    if (level + 1 >= document.flags.EstDepth || (document.ex == 0 && level > 0)) // They lose their sheets.
-        return true;
-    return std::ranges::all_of(block.lines, [&](const LineBlock::Line &line) {
-        const LineBlock *const below = line.below.get();
-        return !below || (below->count() <= document.rack.capacity(level + 1, below->attributes.isPartHead()) &&
-                          fitsBelow(*below, level + 1));
-    });
+    std::vector<PartCells> figures;
+    for (const int part : from)
+        figures.push_back(part == 0 ? PartCells{cells.peace, cells.price, cells.amount, cells.note}
+                          : part > 0 && part <= int(cells.parts.size()) ? cells.parts[size_t(part) - 1]
+                                                                        : PartCells());
+    const PartCells &own = figures.front();
+    const QString marks = side == Side::Cost ? clsEstData::marksIn(cells.note) : QString();
+    return {.name = cells.name,
+            .form = cells.form,
+            .unit = cells.unit,
+            .note = figures.size() > 1 ? marks : marks + clsEstData::withoutMarks(own.note),
+            .peace = own.peace,
+            .price = own.price,
+            .amount = own.amount,
+            .parts = {figures.begin() + 1, figures.end()}};
 }
 
-std::vector<PartCells> Placing::inPlace(std::vector<PartCells> parts, int count) const
+Sources ofPart(int part, Sources from)
 {
-    std::vector<PartCells> now;
-    now.resize(size_t(count));
-    for (size_t part = 1; part <= std::min(parts.size(), partsNow.size() - 1); ++part)
-        if (partsNow[part] > 0)
-            now[size_t(partsNow[part]) - 1] = std::move(parts[part - 1]);
-    return now;
+    if (from.empty())
+        return {part};
+    std::ranges::replace(from, 0, part);
+    return from;
 }
 
-BySide<SideCells> Placing::cellsFor(const clsEstData &sheet, int line, const LineBlock &block,
-                                    BySide<SideCells> sides) const
+// What all parts have in common must stand in those too that have no source.
+void spreadCommonFigures(clsEstData &sheet, int line, const Sources &from)
 {
-    const bool hasUnit = !sides.estimate.unit.isEmpty();
-    for (const Side side : bothSides) {
-        SideCells &cells = sides[side];
-        if (sheet.Bnum > 0 && block.parts == 0) // All that the line has becomes that of one part.
-            cells = {.name = cells.name,
-                     .form = cells.form,
-                     .unit = cells.unit,
-                     .note = side == Side::Cost ? clsEstData::marksIn(cells.note) : QString(),
-                     .peace = cells.peace, // A rate counts for all parts.
-                     .parts = {{.peace = cells.peace, .price = cells.price, .note = cells.note}}};
-        if (!partsNow.empty())
-            cells.parts = inPlace(std::move(cells.parts), sheet.Bnum);
-        cells.parts.resize(std::min(cells.parts.size(), size_t(sheet.Bnum)));
-        // The new lines of a part head, and of an old file's breakdown, are lump sums already.
-        if (!hasUnit && sheet.isLumpSum(line, Side::Estimate))
-            cells.unit = sheet.Unit(line, side);
-    }
-    return sides;
-}
-
-// What all parts have in common must stand in those too that the source did not have.
-void Placing::spreadCommonFigures(clsEstData &sheet, int line) const
-{
-    const auto old = std::ranges::find_if(partsNow, [](int part) { return part > 0; });
+    const auto known = std::ranges::find_if(from.begin() + 1, from.end(), [](int part) { return part != nowhere; });
+    const int source = int(known - from.begin());
     for (const Side side : bothSides)
-        for (const auto kind : {DataColumn::Quantity, DataColumn::Price}) {
-            const auto columns = sheet.valueColumns(line, side, kind);
-            const Value figure = sheet.Data(line, {kind, old == partsNow.end() ? 1 : *old}, side);
-            if (columns.size() == 1)
-                sheet.Data(line, columns.front(), side, figure);
-        }
-}
-
-// Old files keep numbers only. The line stays worth what it was, whatever its formula would find here.
-void Placing::dropFormulas(clsEstData &sheet, int line, const LineBlock::Line &source) const
-{
-    for (const Side side : bothSides) {
         for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
-            if (sheet.Data(line, kind, side).isText())
-                sheet.Data(line, kind, side, basQuillon::ToCurrency(sheet.eData(line, kind, side)));
-        if (const SideCells &cells = source.side[side]; cells.price.isText() && cells.amount) {
-            SideCells counted{.peace = sheet.peace(line, side)};
-            priceByAmount(counted, cells.amount, sheet.fUnit(line, side), document.flags.words());
-            sheet.price(line, side, counted.price);
-        }
-    }
+            if (const auto columns = sheet.valueColumns(line, side, kind); columns.size() == 1)
+                sheet.Data(line, columns.front(), side, sheet.Data(line, {kind, source}, side));
 }
 
-// An old file keeps no quantity of an item: it would count once as soon as the document is opened again.
-void Placing::keepAmounts(clsEstData &sheet, int line) const
+// Old files keep numbers only, and of an item no quantity: it would count once as soon as the document is opened again.
+// The line stays worth what it was, whatever its formula would find here.
+void fitOldFile(clsEstData &sheet, int line, const LineBlock::Line &source)
 {
-    const BySide<Money> amounts{sheet.LTotal(line, Side::Estimate), sheet.LTotal(line, Side::Cost)};
+    const BySide<SideCells> cells = sheet.line(line).side;
+    const bool isItem = sheet.isOldBreakdown();
     for (const Side side : bothSides) {
-        sheet.Unit(line, side, oldItemUnit(line, side));
-        sheet.peace(line, side, Money(1));
-        sheet.price(line, side, amounts[side]);
+        const bool isFormula = cells[side].price.isText() && source.side[side].amount;
+        SideCells now{.peace = isItem ? Money(1) : basQuillon::ToCurrency(sheet.ePEACE(line, side)),
+                      .price = basQuillon::ToCurrency(sheet.ePRICE(line, side))};
+        if (isItem)
+            sheet.Unit(line, side, oldItemUnit(line, side));
+        if (isItem || isFormula)
+            priceByAmount(now, isFormula ? source.side[side].amount : cells[side].amount, sheet.fUnit(line, side),
+                          sheet.father->flags.words());
+        sheet.peace(line, side, now.peace);
+        sheet.price(line, side, now.price);
     }
 }
 
-void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool isBack)
-{
-    std::vector<BySide<SideCells>> cells;
-    cells.reserve(block.lines.size());
-    UnitTranslation units(all.words, document.flags.words());
-    std::vector<bool> areBack = LineReferences::areBack(sheet, block.origin, block.count());
-    if (isBack)
-        areBack.assign(areBack.size(), true);
-    for (int line = first; const LineBlock::Line &source : block.lines) {
-        BySide<SideCells> sides = source.side;
-        if (source.atHome && areBack[size_t(line - first)])
-            sides.estimate = *source.atHome;
-        for (SideCells *const each : {&sides.estimate, &sides.cost})
-            if (takesTexts)
-                *each = {.name = each->name, .form = each->form, .note = each->note};
-        units.translate(sides);
-        if (watcher.leavesCosts)
-            sides.cost = withoutFigures(sides.cost, all.isEnglish);
-        if (document.flags.mEnglish && !all.isEnglish) // The customer would read a remark as a name.
-            sides.cost.name = asRemark(sides.cost.name);
-        cells.push_back(cellsFor(sheet, line++, block, std::move(sides)));
-    }
-    sheet.fill(first, std::move(cells), [&] { LineReferences::arrived(sheet, block.origin, first, block.count()); });
-
-    for (int line = first; const LineBlock::Line &source : block.lines) {
-        if (sheet.Bnum > block.parts || !partsNow.empty())
-            spreadCommonFigures(sheet, line);
-        else if (document.ex == 0)
-            dropFormulas(sheet, line, source);
-        if (sheet.isOldBreakdown())
-            keepAmounts(sheet, line);
-        if (source.below && source.below->count() > 0 && !takesTexts && (line == first || !sheet.isPartHead()))
-            storeBelow(*source.below, sheet, line, areBack[size_t(line - first)]);
-        ++line;
-    }
-    for (int line = first; line < first + block.count() && document.ex == 0; ++line)
-        if (!sheet.kind(line).takesFigures()) // Old files have no subtotals. What read this one has its figure by now.
-            sheet.MidleTotal(line, 0);
-}
-
-void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line, bool isBack)
-{
-    if (block.attributes.isPartHead() && (mother.Bnum > 0 || mother.isPartHead())) {
-        watcher.lostPartHead();
-        return;
-    }
-    if (watcher.mayGoBelow && !watcher.mayGoBelow(mother, line))
-        return;
-    const int id = document.ItemPush(mother.id, line);
-    if (id < 0) {
-        watcher.leaves(mother.Name(line, Side::Estimate), "階層が足りないため、明細書は入らず、金額だけが残りました");
-        return;
-    }
-    clsEstData &sheet = document.estm(id);
-    if (document.ex > 0) {
-        takeAttributes(sheet, block.attributes);
-        document.keepHeader(id);
-    }
-    // Below a line that counts in units of its own all parts are alike, and each of them makes up its whole price.
-    const bool wereAlike = !document.flags.SetUnit.isEmpty() && !mother.isLumpSum(line, Side::Estimate);
-    if (block.parts > 0 && sheet.Bnum == 0 && wereAlike)
-        store(block.ofPart(1), sheet, 1, isBack);
-    else
-        store(block, sheet, 1, isBack);
-}
-
-void Placing::takeAttributes(clsEstData &sheet, SheetAttributes attributes) const
+void takeAttributes(clsEstData &sheet, SheetAttributes attributes)
 {
     const SheetAttributes own = sheet.attributes();
     for (const Side side : bothSides)
@@ -197,6 +86,116 @@ void Placing::takeAttributes(clsEstData &sheet, SheetAttributes attributes) cons
     if (!attributes.isPartHead())
         attributes.part = own.part;
     sheet.takeAttributes(attributes);
+}
+
+struct Placing {
+    Sources sourcesFor(const clsEstData &) const;
+    void store(const LineBlock &, clsEstData &, int first, const Sources &, bool isBack = false) const;
+    void storeBelow(const LineBlock &, clsEstData &mother, int line, const Sources &, bool isBack) const;
+
+    clsEstimate &document;
+    const LineBlock &all; // It tells what those below it mean.
+    const PutWatcher &watcher;
+    bool takesTexts = false; // and nothing else
+};
+
+// A name that stands once on both sides tells for sure which part is meant. Others keep their place, unless it belongs
+// to such a name.
+Sources Placing::sourcesFor(const clsEstData &sheet) const
+{
+    if (all.parts == 0 && sheet.Bnum == 0)
+        return {};
+    Sources from(size_t(sheet.Bnum) + 1, nowhere);
+    from.front() = all.onlyPart;
+    if (all.parts == 0 || all.onlyPart > 0 || sheet.Bnum == 0) { // All that a line has becomes that of one part.
+        from[size_t(std::min(std::max(sheet.Bpos(), 1), sheet.Bnum))] = all.onlyPart;
+        return from;
+    }
+    const QStringList &there = all.partNames, here = sheet.partNames();
+    const auto isSure = [&](const QString &name) {
+        return !name.isEmpty() && there.count(name) == 1 && here.count(name) == 1;
+    };
+    for (int part = 1; part <= sheet.Bnum; ++part)
+        if (const QString &name = here[part - 1]; isSure(name))
+            from[size_t(part)] = int(there.indexOf(name)) + 1;
+        else if (part <= all.parts && !isSure(there.value(part - 1)))
+            from[size_t(part)] = part;
+    for (int part = 1; const QString &name : there) {
+        const auto place = std::ranges::find(from, part++) - from.begin();
+        if (place > sheet.Bnum)
+            watcher.leaves(name, "入れる部位がないので、数量は入っていません");
+        else if (here[place - 1] != name)
+            watcher.leaves(name, "数量は「" + here[place - 1] + "」に入りました");
+    }
+    return from;
+}
+
+void Placing::store(const LineBlock &block, clsEstData &sheet, int first, const Sources &from, bool isBack) const
+{
+    const std::vector<bool> areBack = isBack ? std::vector<bool>(block.lines.size(), true)
+                                             : LineReferences::areBack(sheet, block.origin, block.count());
+    std::vector<BySide<SideCells>> cells;
+    UnitTranslation units(all.words, document.flags.words());
+    for (int line = first; const LineBlock::Line &source : block.lines) {
+        BySide<SideCells> &sides = cells.emplace_back(source.side);
+        if (source.atHome && areBack[size_t(line - first)])
+            sides.estimate = *source.atHome;
+        units.translate(sides);
+        if (watcher.leavesCosts)
+            sides.cost = withoutFigures(sides.cost, all.isEnglish);
+        if (document.flags.mEnglish && !all.isEnglish) // The customer would read a remark as a name.
+            sides.cost.name = asRemark(sides.cost.name);
+        for (const Side side : bothSides)
+            if (SideCells &each = sides[side]; takesTexts)
+                each = {.name = each.name, .form = each.form, .unit = sheet.Unit(line, side), .note = each.note};
+            else if (!from.empty())
+                each = taken(each, side, from);
+        ++line;
+    }
+    sheet.fill(first, std::move(cells), [&] { LineReferences::arrived(sheet, block.origin, first, block.count()); });
+    if (takesTexts)
+        return;
+
+    const bool hasNewParts = std::ranges::count(from, nowhere) > 0;
+    // The lines of a part head share a sheet. Elsewhere each gets what is its own of it.
+    const bool areParts = block.attributes.isPartHead() && !sheet.isPartHead();
+    for (int line = first; const LineBlock::Line &source : block.lines) {
+        if (hasNewParts)
+            spreadCommonFigures(sheet, line, from);
+        if (document.ex == 0)
+            fitOldFile(sheet, line, source);
+        const auto &below = areParts ? block.lines.front().below : source.below;
+        if (below && below->count() > 0 && (line == first || !sheet.isPartHead()))
+            storeBelow(*below, sheet, line, areParts ? ofPart(block.origin.first + line - first, from) : from,
+                       areBack[size_t(line - first)]);
+        ++line;
+    }
+    for (int line = first; line < first + block.count() && document.ex == 0; ++line)
+        sheet.MidleTotal(line, 0); // Old files have no subtotals. What read this one has its figure by now.
+}
+
+void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line, const Sources &from, bool isBack) const
+{
+    const bool isHead = block.attributes.isPartHead();
+    if (isHead && (mother.Bnum > 0 || mother.isPartHead()))
+        return watcher.lostPartHead();
+    if (watcher.mayGoBelow && !watcher.mayGoBelow(mother, line))
+        return;
+    const bool hasRoom = block.count() <= document.rack.capacity(mother.mLebel() + 1, isHead);
+    const int id = hasRoom ? document.ItemPush(mother.id, line) : -1;
+    if (id < 0)
+        return watcher.leaves(mother.Name(line, Side::Estimate),
+                              QString(hasRoom ? "階層" : "行数") +
+                                  "が足りないため、明細書は入らず、金額だけが残りました");
+    clsEstData &sheet = document.estm(id);
+    if (document.ex > 0) {
+        takeAttributes(sheet, block.attributes);
+        document.keepHeader(id);
+    }
+    // Below a line that counts in units of its own all parts are alike, and each of them makes up its whole price.
+    const bool wereAlike =
+        from == Sources{0} && !document.flags.SetUnit.isEmpty() && !mother.isLumpSum(line, Side::Estimate);
+    store(block, sheet, 1, wereAlike ? Sources{1} : from, isBack);
 }
 
 std::optional<LineBlock> copied(clsEstimate &document, int id, int first, int count)
@@ -225,19 +224,6 @@ std::optional<LineBlock> copied(clsEstimate &document, int id, int first, int co
     return block;
 }
 
-// The line's own note keeps only its marks: each part has a note of its own.
-SideCells cellsOfPart(const SideCells &cells, Side side, int number)
-{
-    const PartCells part = number <= int(cells.parts.size()) ? cells.parts[size_t(number) - 1] : PartCells();
-    return {.name = cells.name,
-            .form = cells.form,
-            .unit = cells.unit,
-            .note = (side == Side::Cost ? clsEstData::marksIn(cells.note) : QString()) + part.note,
-            .peace = part.peace,
-            .price = part.price,
-            .amount = part.amount};
-}
-
 }
 
 void LineBlock::Line::setCell(DataColumn column, Side of, const Value &value)
@@ -257,30 +243,6 @@ void LineBlock::Line::setCell(DataColumn column, Side of, const Value &value)
     }
 }
 
-static clsEstData *partHeadOf(clsEstData &sheet)
-{
-    clsEstData *above = sheet.Bnum > 0 ? &sheet : nullptr;
-    while (above && !above->isPartHead())
-        above = above->Mother < 0 ? nullptr : &above->father->estm(above->Mother);
-    return above;
-}
-
-// Where each part's figures go; 0: nowhere. A name that stands once on both sides tells it for sure. Others keep their
-// place, unless it belongs to such a name.
-static std::vector<int> placesByName(const QStringList &parts, const QStringList &here)
-{
-    std::vector<int> places(size_t(parts.size()) + 1);
-    for (size_t part = 1; part < places.size(); ++part)
-        if (const QString &name = parts[qsizetype(part) - 1];
-            !name.isEmpty() && parts.count(name) == 1 && here.count(name) == 1)
-            places[part] = int(here.indexOf(name)) + 1;
-    const std::vector<int> named = places;
-    for (int part = 1; part <= std::min(parts.size(), here.size()); ++part)
-        if (places[size_t(part)] == 0 && std::ranges::find(named, part) == named.end())
-            places[size_t(part)] = part;
-    return places;
-}
-
 std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int first, int count)
 {
     auto block = copied(document, id, first, count);
@@ -288,43 +250,11 @@ std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int firs
         return {};
     clsEstData &sheet = document.estm(id);
     block->origin = LineReferences::origin(sheet, first);
-    if (clsEstData *head = partHeadOf(sheet)) {
-        block->partsOrigin = LineReferences::origin(*head, 1);
-        for (int part = 1; part <= head->numEnd(); ++part)
-            block->partNames += head->Name(part, Side::Estimate);
-    }
+    block->partNames = sheet.partNames();
     for (int line = first + 1; line < first + block->count(); ++line)
         if (sheet.kind(line).sumLevel > sheet.kind(line - 1).sumLevel)
             block->lines[size_t(line - first)].sum = sheet.MidleAmount(line, Side::Estimate);
     return block;
-}
-
-LineBlock LineBlock::ofPart(int part) const
-{
-    LineBlock one{
-        .attributes = attributes, .words = words, .isEnglish = isEnglish, .costsOf = costsOf, .origin = origin};
-    one.attributes.part.clear();
-    one.attributes.parts = 0;
-    for (const Line &line : lines) {
-        Line &taken = one.lines.emplace_back();
-        for (const Side side : bothSides)
-            taken.side[side] = cellsOfPart(line.side[side], side, part);
-        if (line.atHome)
-            taken.atHome = cellsOfPart(*line.atHome, Side::Estimate, part);
-        if (line.below)
-            taken.below = std::make_unique<LineBlock>(line.below->ofPart(part));
-    }
-    return one;
-}
-
-void LineBlock::separateParts(int first)
-{
-    const std::unique_ptr<LineBlock> shared = lines.empty() ? nullptr : std::move(lines.front().below);
-    for (int part = first; Line & line : lines) {
-        if (shared)
-            line.below = std::make_unique<LineBlock>(shared->ofPart(part));
-        ++part;
-    }
 }
 
 LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const PutWatcher &watcher) const
@@ -333,33 +263,12 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     if (!hold)
         return LineRack::Busy;
     clsEstData &sheet = document.estm(id);
-    Placing placing(document, *this, watcher);
-    placing.takesTexts = sheet.isPartHead();
-    clsEstData *const head = partHeadOf(sheet);
-    const bool knowsParts = head && LineReferences::isHome(*head, partsOrigin);
-    QStringList partsHere;
-    for (int part = 1; part <= sheet.Bnum; ++part)
-        partsHere += sheet.bttl(part);
-    const std::vector<int> places =
-        knowsParts ? LineReferences::placesNow(*head, partsOrigin) : placesByName(partNames, partsHere);
-    if (head && !std::ranges::equal(places, std::views::iota(0, int(places.size()))))
-        placing.partsNow = places;
-    if (parts == 0 && sheet.Bnum > 0)
-        placing.partsNow = {0, std::max(sheet.Bpos(), 1)};
-    if (!placing.takesTexts && !placing.fitsBelow(*this, sheet.mLebel()))
-        return LineRack::Full;
     line = std::clamp(line, 1, sheet.numEnd() + 1);
     const bool isFirst = sheet.isBlank();
     if (const auto result = document.rack.insert(id, line, count()); result != LineRack::Done)
         return result;
-    placing.store(*this, sheet, line);
-    for (size_t part = 1; head && part < places.size() && part <= size_t(partNames.size()); ++part) {
-        const QString &name = partNames[qsizetype(part) - 1];
-        if (places[part] == 0)
-            watcher.leaves(name, "入れる部位がないので、数量は入っていません");
-        else if (!knowsParts && partsHere[places[part] - 1] != name)
-            watcher.leaves(name, "数量は「" + partsHere[places[part] - 1] + "」に入りました");
-    }
+    const Placing placing{document, *this, watcher, sheet.isPartHead()};
+    placing.store(*this, sheet, line, placing.sourcesFor(sheet));
     if (isFirst)
         SubItems::completeAbove(sheet);
     if (hasSheets())
@@ -372,7 +281,7 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
 
 void LineBlock::fill(clsEstimate &document, int id) const
 {
-    Placing(document, *this).store(*this, document.estm(id), 1);
+    Placing{document, *this, {}}.store(*this, document.estm(id), 1, {});
     document.panels->sheetChanged(id);
 }
 

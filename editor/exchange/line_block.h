@@ -42,9 +42,6 @@ struct LineBlock {
     LineRack::Result put(clsEstimate &, int sheet, int line, const PutWatcher & = {}) const;
     void fill(clsEstimate &, int sheet) const; // The sheet is empty, and nobody is asked.
 
-    LineBlock ofPart(int part) const; // what that one has of the lines, as an ordinary sheet would have it
-    void separateParts(int first);    // Lines of a part head each get what is theirs of the sheet that they share.
-
     int count() const { return int(lines.size()); }
     bool hasSheets() const;
     bool readsOthers() const; // A formula names a line of its sheet that has not been taken.
@@ -57,14 +54,14 @@ struct LineBlock {
 
     SheetAttributes attributes; // Without decimals the sheet takes those of its document.
     int parts = 0;
+    int onlyPart = 0;       // Unless it is 0, only what this one has of the lines comes in.
     UnitWords words;        // Units are said in these, also in the sheets below.
     bool isEnglish = false; // The names of the cost side are the English ones, and not what the firm notes there.
     int costsOf = 0;        // Their costs are those of such a document, by the code of its Right::Kind.
     std::vector<Line> lines;
-    LineReferences::Origin origin;      // of these lines, unless they come from a file
-    LineReferences::Origin partsOrigin; // of the parts that the lines have figures for
-    QStringList partNames;              // what these are called
-    PartColumns columns;                // If they are parts, they have this below the head that they come from.
+    LineReferences::Origin origin; // of these lines, unless they come from a file
+    QStringList partNames;         // what the parts are called that the lines have figures for
+    PartColumns columns;           // If they are parts, they have this below the head that they come from.
 };
 
 SideCells withoutFigures(const SideCells &cost, bool isEnglish); // The marks of the line stay, and its English texts.

@@ -106,10 +106,7 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, 
     QList<QStringList> cells = TableText::rows(text);
     while (cells.size() > 1 && cells.last().join(QString()).isEmpty())
         cells.removeLast(); // The used part of a sheet often ends below its last entry.
-    QStringList parts;
-    for (int part = 1; part <= into.Bnum; ++part)
-        parts += into.bttl(part);
-    std::vector<TableSection> sections = sectionsOf(cells, parts);
+    std::vector<TableSection> sections = sectionsOf(cells, into.partNames());
     for (TableSection &section : sections) {
         std::vector<TableSums> ways;
         for (size_t way = 0; way < section.ways.size() && section.ways.size() > 1; ++way) {

@@ -574,14 +574,18 @@ TEST_F(Exchange, EnglishTextsTravelWithoutTheCosts)
     EXPECT_EQ(back->estm(0).Name(1, Cost), "Scaffold");
 }
 
-TEST_F(Exchange, ABlockThatAnOldDocumentHasNoRoomForChangesNothing)
+TEST_F(Exchange, ALineKeepsItsFiguresWhereASheetOfItsLengthHasNoRoom)
 {
     const auto old = created(0);
     LineBlock block;
-    block.lines.emplace_back().below = std::make_unique<LineBlock>();
+    block.lines.emplace_back().side.estimate = {.name = "仮設", .peace = 1, .price = 500};
+    block.lines[0].below = std::make_unique<LineBlock>();
     block.lines[0].below->lines.resize(251);
-    EXPECT_EQ(block.put(*old, 0, 1), LineRack::Full);
-    EXPECT_EQ(old->estm(0).numEnd(), 0);
+    QStringList left;
+    EXPECT_EQ(block.put(*old, 0, 1, {.leaves = [&](const QString &name, const QString &) { left += name; }}),
+              LineRack::Done);
+    EXPECT_EQ(left, QStringList("仮設"));
+    EXPECT_EQ(old->Total(Estimate), 500);
 }
 
 TEST_F(Exchange, APastedTableBecomesLines)

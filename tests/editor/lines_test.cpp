@@ -44,14 +44,14 @@ TEST_F(Lines, WhatIsPastedIntoAnOldBreakdownBecomesALumpSum)
     beginOldStyle();
     paste("梁//本/2/500|");
     goTo(rowOf(1), Name);
-    paste("柱//本/2/500|経費//％/10/1000|");
-    EXPECT_EQ(total(), 2100);
-    for (int line = 1; line <= 3; ++line)
+    paste("柱//本/2/500|経費//％/10/1000|運搬///3/700|");
+    EXPECT_EQ(total(), 4200);
+    for (int line = 1; line <= 4; ++line)
         EXPECT_EQ(sheet().Unit(line, Estimate), line == 1 ? "式" : "〃");
     EXPECT_EQ(sheet().peace(1, Side::Estimate), Value(Money(1)));
     reopen();
     expectConsistent();
-    EXPECT_EQ(total(), 2100);
+    EXPECT_EQ(total(), 4200);
 }
 
 TEST_F(Lines, AreDeletedStoredRevivedAndPutIntoAnotherWindow)
