@@ -64,6 +64,8 @@ void fitOldFile(clsEstData &sheet, int line, const LineBlock::Line &source)
     const BySide<SideCells> cells = sheet.line(line).side;
     const bool isItem = sheet.isOldBreakdown();
     for (const Side side : bothSides) {
+        if (!isItem && !cells[side].peace.isText() && !cells[side].price.isText())
+            continue;
         const bool isFormula = cells[side].price.isText() && source.side[side].amount;
         SideCells now{.peace = isItem ? Money(1) : basQuillon::ToCurrency(sheet.ePEACE(line, side)),
                       .price = basQuillon::ToCurrency(sheet.ePRICE(line, side))};
@@ -88,8 +90,27 @@ void takeAttributes(clsEstData &sheet, SheetAttributes attributes)
     sheet.takeAttributes(attributes);
 }
 
+// A name that stands once on both sides tells for sure which part is meant. Others keep their place, unless it belongs
+// to such a name.
+Sources sourcesByName(const LineBlock &block, const QStringList &here)
+{
+    const QStringList &there = block.partNames;
+    const auto isSure = [&](const QString &name) {
+        return !name.isEmpty() && there.count(name) == 1 && here.count(name) == 1;
+    };
+    Sources from{0};
+    for (int part = 1; const QString &name : here) {
+        const bool keepsPlace = part <= block.parts && !isSure(there.value(part - 1));
+        from.push_back(isSure(name) ? int(there.indexOf(name)) + 1 : keepsPlace ? part : nowhere);
+        ++part;
+    }
+    return from;
+}
+
 struct Placing {
     Sources sourcesFor(const clsEstData &) const;
+    std::vector<BySide<SideCells>> cellsFor(const clsEstData &, int first, const LineBlock &, const Sources &,
+                                            const std::vector<bool> &areBack) const;
     void store(const LineBlock &, clsEstData &, int first, const Sources &, bool isBack = false) const;
     void storeBelow(const LineBlock &, clsEstData &mother, int line, const Sources &, bool isBack) const;
 
@@ -99,30 +120,20 @@ struct Placing {
     bool takesTexts = false; // and nothing else
 };
 
-// A name that stands once on both sides tells for sure which part is meant. Others keep their place, unless it belongs
-// to such a name.
 Sources Placing::sourcesFor(const clsEstData &sheet) const
 {
     if (all.parts == 0 && sheet.Bnum == 0)
         return {};
-    Sources from(size_t(sheet.Bnum) + 1, nowhere);
-    from.front() = all.onlyPart;
     if (all.parts == 0 || all.onlyPart > 0 || sheet.Bnum == 0) { // All that a line has becomes that of one part.
-        from[size_t(std::min(std::max(sheet.Bpos(), 1), sheet.Bnum))] = all.onlyPart;
+        Sources from(size_t(sheet.Bnum) + 1, nowhere);
+        from.front() = from[size_t(std::min(std::max(sheet.Bpos(), 1), sheet.Bnum))] = all.onlyPart;
         return from;
     }
-    const QStringList &there = all.partNames, here = sheet.partNames();
-    const auto isSure = [&](const QString &name) {
-        return !name.isEmpty() && there.count(name) == 1 && here.count(name) == 1;
-    };
-    for (int part = 1; part <= sheet.Bnum; ++part)
-        if (const QString &name = here[part - 1]; isSure(name))
-            from[size_t(part)] = int(there.indexOf(name)) + 1;
-        else if (part <= all.parts && !isSure(there.value(part - 1)))
-            from[size_t(part)] = part;
-    for (int part = 1; const QString &name : there) {
+    const QStringList here = sheet.partNames();
+    const Sources from = sourcesByName(all, here);
+    for (int part = 1; const QString &name : all.partNames) {
         const auto place = std::ranges::find(from, part++) - from.begin();
-        if (place > sheet.Bnum)
+        if (place > here.size())
             watcher.leaves(name, "入れる部位がないので、数量は入っていません");
         else if (here[place - 1] != name)
             watcher.leaves(name, "数量は「" + here[place - 1] + "」に入りました");
@@ -130,11 +141,11 @@ Sources Placing::sourcesFor(const clsEstData &sheet) const
     return from;
 }
 
-void Placing::store(const LineBlock &block, clsEstData &sheet, int first, const Sources &from, bool isBack) const
+std::vector<BySide<SideCells>> Placing::cellsFor(const clsEstData &sheet, int first, const LineBlock &block,
+                                                 const Sources &from, const std::vector<bool> &areBack) const
 {
-    const std::vector<bool> areBack = isBack ? std::vector<bool>(block.lines.size(), true)
-                                             : LineReferences::areBack(sheet, block.origin, block.count());
     std::vector<BySide<SideCells>> cells;
+    cells.reserve(block.lines.size());
     UnitTranslation units(all.words, document.flags.words());
     for (int line = first; const LineBlock::Line &source : block.lines) {
         BySide<SideCells> &sides = cells.emplace_back(source.side);
@@ -152,10 +163,17 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, const 
                 each = taken(each, side, from);
         ++line;
     }
-    sheet.fill(first, std::move(cells), [&] { LineReferences::arrived(sheet, block.origin, first, block.count()); });
+    return cells;
+}
+
+void Placing::store(const LineBlock &block, clsEstData &sheet, int first, const Sources &from, bool isBack) const
+{
+    const std::vector<bool> areBack = isBack ? std::vector<bool>(block.lines.size(), true)
+                                             : LineReferences::areBack(sheet, block.origin, block.count());
+    sheet.fill(first, cellsFor(sheet, first, block, from, areBack),
+               [&] { LineReferences::arrived(sheet, block.origin, first, block.count()); });
     if (takesTexts)
         return;
-
     const bool hasNewParts = std::ranges::count(from, nowhere) > 0;
     // The lines of a part head share a sheet. Elsewhere each gets what is its own of it.
     const bool areParts = block.attributes.isPartHead() && !sheet.isPartHead();
