@@ -52,10 +52,10 @@ void WorkingCopy::remove() const
         tried([&] { File::remove(file); });
 }
 
-bool WorkingCopy::isChanged() const
+bool WorkingCopy::differsFrom(const QByteArray &document) const
 {
     bool isSame = false;
-    tried([&] { isSame = Fingerprint::of({File::content(path + ".mit"), {}}) == Fingerprint::of({before, {}}); });
+    tried([&] { isSame = Fingerprint::of({File::content(path + ".mit"), {}}) == Fingerprint::of({document, {}}); });
     return !isSame;
 }
 
