@@ -30,7 +30,10 @@ frmOpen::frmOpen() : Form("frmOpen", "クイロン", 9000, 5175, Border::None)
     cmdOk.on.click = &frmOpen::cmdOk_Click;
     cmdVisitor.on.click = &frmOpen::offerVisitor;
     cmbChergeName.on.keyDown = &frmOpen::cmbChergeName_KeyDown;
-    cmbChergeName.on.dropDown = &frmOpen::cmbChergeName_DropDown;
+    cmbChergeName.on.dropDown = [this] { // Another station may have registered somebody while the question stood.
+        if (basBrisk::isServerThere() && basBrisk::ChergeReload())
+            listMembers(members.ChergeTable[MemberIndexByName(cmbChergeName.text())].Number);
+    };
     txtChergeCode.on.keyDown = &frmOpen::txtChergeCode_KeyDown;
     const auto prompt = [this](const char *text) {
         return [this, text] {
@@ -286,13 +289,6 @@ void frmOpen::cmbChergeName_KeyDown(Key &key)
         return;
     key.code = Keys::None;
     offerVisitor();
-}
-
-// Another station may have registered somebody while the question stood.
-void frmOpen::cmbChergeName_DropDown()
-{
-    if (basBrisk::isServerThere() && basBrisk::ChergeReload())
-        listMembers(members.ChergeTable[MemberIndexByName(cmbChergeName.text())].Number);
 }
 
 void frmOpen::offerVisitor()

@@ -64,7 +64,6 @@ private:
     void cmdOk_Click();
     void lblWindows_Click();
     void cmbChergeName_KeyDown(Key &);
-    void cmbChergeName_DropDown();
     void txtChergeCode_KeyDown(Key &);
 
     Timer timSlide{this, "timSlide", 30, false};
