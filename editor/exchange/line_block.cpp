@@ -18,7 +18,7 @@ constexpr std::array typedColumns{DataColumn::Quantity, DataColumn::Price, DataC
 using Sources = std::vector<int>;
 constexpr int nowhere = -1;
 
-// Each part has a note of its own, and the line's then keeps only its marks.
+// What the line itself gives to a part takes its note along, but for its marks.
 SideCells taken(const SideCells &cells, Side side, const Sources &from)
 {
     std::vector<PartCells> figures;
@@ -28,10 +28,13 @@ SideCells taken(const SideCells &cells, Side side, const Sources &from)
                                                                         : PartCells());
     const PartCells &own = figures.front();
     const QString marks = side == Side::Cost ? clsEstData::marksIn(cells.note) : QString();
+    const bool keepsNote = from.front() == 0 && std::ranges::count(from, 0) == 1;
     return {.name = cells.name,
             .form = cells.form,
             .unit = cells.unit,
-            .note = figures.size() > 1 ? marks : marks + clsEstData::withoutMarks(own.note),
+            .note = keepsNote            ? cells.note
+                    : figures.size() > 1 ? marks
+                                         : marks + own.note,
             .peace = own.peace,
             .price = own.price,
             .amount = own.amount,
@@ -117,7 +120,8 @@ struct Placing {
     clsEstimate &document;
     const LineBlock &all; // It tells what those below it mean.
     const PutWatcher &watcher;
-    bool takesTexts = false; // and nothing else
+    bool takesTexts = false;  // and nothing else
+    bool heedsLimits = false; // A document that arrives whole may have longer sheets than anybody could enter here.
 };
 
 Sources Placing::sourcesFor(const clsEstData &sheet) const
@@ -199,7 +203,7 @@ void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line, c
         return watcher.lostPartHead();
     if (watcher.mayGoBelow && !watcher.mayGoBelow(mother, line))
         return;
-    const bool hasRoom = block.count() <= document.rack.capacity(mother.mLebel() + 1, isHead);
+    const bool hasRoom = !heedsLimits || block.count() <= document.rack.capacity(mother.mLebel() + 1, isHead);
     const int id = hasRoom ? document.ItemPush(mother.id, line) : -1;
     if (id < 0)
         return watcher.leaves(mother.Name(line, Side::Estimate),
@@ -285,7 +289,8 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     const bool isFirst = sheet.isBlank();
     if (const auto result = document.rack.insert(id, line, count()); result != LineRack::Done)
         return result;
-    const Placing placing{document, *this, watcher, sheet.isPartHead()};
+    const Placing placing{
+        .document = document, .all = *this, .watcher = watcher, .takesTexts = sheet.isPartHead(), .heedsLimits = true};
     placing.store(*this, sheet, line, placing.sourcesFor(sheet));
     if (isFirst)
         SubItems::completeAbove(sheet);

@@ -434,6 +434,13 @@ TEST_F(Exchange, OldStyleDocumentsHaveALayoutOfTheirOwn)
         QString(head).replace(" 0  2 ", " 0  1 ") + QString(Cover::fields, u'|') + "仮設|0,300, 1 |水盛||㎡|";
     EXPECT_TRUE(readInto(*document, bytesOf(oneItem + "2,150|")));
     EXPECT_FALSE(readInto(*document, bytesOf(oneItem + "2,15")));
+
+    company.DosCompat = true; // Nobody could enter so many lines here.
+    const QString longItem =
+        QString(oneItem).replace(", 1 |水盛||㎡|", ", 60 |") + QString("a|||1,5,0,0|").repeated(60);
+    ASSERT_TRUE(readInto(*document, bytesOf(longItem)));
+    EXPECT_EQ(document->Total(Estimate), 300);
+    EXPECT_EQ(document->estm(document->estm(0).son(1)).numEnd(), 60);
 }
 
 TEST_F(Exchange, ADamagedTransferFileLeavesTheDocumentAsItWas)

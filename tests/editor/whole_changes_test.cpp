@@ -634,6 +634,15 @@ TEST_F(Parts, TakeTheirLinesAlongToAnOrdinarySheetAndSayWhatElseTheyLeave)
     EXPECT_EQ(total(), 40000 + 30000);
     EXPECT_EQ(document().estm(document().estm(0).son(2)).Name(1, Side::Estimate), "cloth");
 
+    go(first, 1);
+    goTo(rowOf(2), Name);
+    keys("Ctrl+V");
+    EXPECT_EQ(total(), 70000 + 30000);
+    EXPECT_EQ(document().estm(head).price(1, Side::Estimate), Value(Money(10000 + 30000)));
+    keys("Ctrl+Y");
+    menus().mnuItem.click();
+    goTo(rowOf(2), Name);
+
     keys("Shift+Down Ctrl+C"); // A line with figures becomes a room without any.
     go(head);
     told.clear();
