@@ -690,10 +690,10 @@ void DocumentFile::goOnWith(const WorkingCopy &left)
     isSaved = true;
 }
 
-void DocumentFile::putAside()
+Result DocumentFile::putAside()
 try {
-    if (!HomeFile.isEmpty() || !isChanged() || document.flags.GFLAG == FileState::Damaged)
-        return;
+    if (!HomeFile.isEmpty() || document.flags.GFLAG == FileState::Damaged)
+        return Result::Failed;
     const OnError leave{Answer::Leave};
     const QScopedValueRollback writable(document.flags.Locked, false);
     const WorkingCopy copy{WorkingCopy::freePath(), EstFile, known ? stored.bytes() : QByteArray()};
@@ -701,10 +701,13 @@ try {
     const QScopedValueRollback unknown(known, std::optional<Fingerprint>());
     const QScopedValueRollback ownFile(isSaved);
     const Unattended nobodyIsAsked;
-    if (save(Extent::Full) == Result::Done)
+    const Result kept = save(Extent::Full);
+    if (kept == Result::Done)
         copy.note();
+    return kept;
 }
 catch (const Leave &) {
+    return Result::Failed;
 }
 
 DocumentFile::WayHome DocumentFile::bringHome()

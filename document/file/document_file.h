@@ -62,8 +62,8 @@ public:
     bool isWithinReach() const; // Ask before an automatic save, which waits for a server that does not answer.
     // It asks and tells nothing, and leaves the window's settings and the rack of deleted lines alone.
     Result autoSave();
-    void putAside(); // What cannot be saved goes into the program's folder, as a working copy that stays there.
-    void FaceW();    // Writes the settings alone, for a document that did not change.
+    Result putAside(); // What cannot be saved goes into the program's folder, as a working copy that stays there.
+    void FaceW();      // Writes the settings alone, for a document that did not change.
     Result fin(bool writeBack); // Ends the working copy. If it fails, the copy has not come home.
     QString DataFree() const;   // The totals panel shows this as its caption.
 

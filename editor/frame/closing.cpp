@@ -109,7 +109,7 @@ Closing::Outcome Closing::dropOrStay()
 {
     DocumentFile &file = cEst.file;
     if (Unattended::now()) {
-        file.putAside();
+        (void)file.putAside();
         return Outcome::Dropped;
     }
     if (cEst.flags.noMsg)
@@ -119,8 +119,7 @@ Closing::Outcome Closing::dropOrStay()
                              "次にクイロンを始めたときにお知らせし、続きから始められます。",
                              window.estTitle()))
             return Outcome::Stays;
-        file.putAside();
-        if (!file.isChanged()) {
+        if (file.putAside() == Result::Done) {
             entry.giveLockBack(); // He need not be told once more that the server is away.
             return Outcome::Dropped;
         }

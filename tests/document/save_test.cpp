@@ -525,9 +525,9 @@ TEST_F(Saves, APaymentThatWasKeptHereJoinsWhatOthersHaveNotedMeanwhile)
     }
     const auto here = opened(), there = opened();
     note(*here, 100'000);
-    here->file.putAside();
+    EXPECT_EQ(here->file.putAside(), Result::Done);
     here->estm(0).Name(1, Side::Estimate, "here");
-    here->file.putAside();
+    EXPECT_EQ(here->file.putAside(), Result::Done);
     const QList<WorkingCopy> copies = WorkingCopy::all();
     ASSERT_EQ(copies.size(), 2);
     const auto &[more, payment] =

@@ -90,6 +90,7 @@ TEST_F(Leaving, WorkThatCannotBeSavedStaysOpenOrOnThisComputer)
                                          return text.contains("このパソコンに残して閉じますか") ? closes
                                                                                                 : Msg::yesPressed;
                                      }));
+    document().cover.permits = {{7, {2026, 5, 11}}};
     renameDataFolder("DATA", "AWAY");
     EXPECT_FALSE(window->unload());
     EXPECT_TRUE(list->isLocked);
@@ -98,7 +99,9 @@ TEST_F(Leaving, WorkThatCannotBeSavedStaysOpenOrOnThisComputer)
 
     renameDataFolder("AWAY", "DATA");
     reopen();
-    EXPECT_EQ(document().Total(Side::Estimate), 3000);
+    EXPECT_TRUE(window->unload());
+    EXPECT_EQ(stored(entry().EstFile)->Total(Side::Estimate), 3000);
+    EXPECT_TRUE(isApproved(Approvals::in(File::content(entry().EstFile + ".mit")).permits));
 }
 
 TEST_F(Leaving, RowAndJournalNameOnlyWorkThatHasComeHome)

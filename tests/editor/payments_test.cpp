@@ -635,7 +635,7 @@ TEST_F(Jobs, APaymentThatWasKeptHereIsAddedToThatOfAnotherStation)
     openBill(false);
     isSure = true;
     enter(Cover::Received, "100000");
-    document().file.putAside();
+    EXPECT_EQ(document().file.putAside(), Result::Done);
     press(*window, "Ctrl+Z");
     EXPECT_TRUE(window->unload());
 
