@@ -663,16 +663,12 @@ QList<WorkingCopy> DocumentFile::leftCopies() const
     QList<WorkingCopy> copies = xf == ".mit" ? WorkingCopy::all() : QList<WorkingCopy>();
     if (copies.isEmpty()) // Looking into the document may take a server's time.
         return {};
-    QByteArray present;
-    tried([&] { present = File::content(EstFile + xf); });
+    std::optional<QUuid> own;
+    tried([&] { own = FileHead::readIdentity(EstFile + xf); });
     copies.removeIf([&](const WorkingCopy &copy) {
         bool isLeft = false;
         tried([&] {
-            if (!copy.isOf(home(), FileHead::identity(present)) || !copy.isChanged())
-                return;
-            if (!copy.differsFrom(present)) // It came home, but the program ended before it could remove it.
-                return copy.remove();
-            isLeft = isWhole({File::content(copy.path + ".mit"), {}});
+            isLeft = copy.isOf(home(), own) && copy.isChanged() && isWhole({File::content(copy.path + ".mit"), {}});
         });
         return !isLeft;
     });

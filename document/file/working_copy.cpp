@@ -3,6 +3,7 @@
 #include "file_head.h"
 #include "held_file.h"
 #include "shell/core/folders.h"
+#include "shell/members/absent_server.h"
 
 #include <algorithm>
 
@@ -52,10 +53,15 @@ void WorkingCopy::remove() const
         tried([&] { File::remove(file); });
 }
 
-bool WorkingCopy::differsFrom(const QByteArray &document) const
+// One that came home is left behind when the program is killed before it can remove it.
+bool WorkingCopy::isChanged() const
 {
     bool isSame = false;
-    tried([&] { isSame = Fingerprint::of({File::content(path + ".mit"), {}}) == Fingerprint::of({document, {}}); });
+    tried([&] {
+        const Fingerprint work = Fingerprint::of({File::content(path + ".mit"), {}});
+        isSame = work == Fingerprint::of({before, {}}) || (!before.isEmpty() && basBrisk::isAtOffice() &&
+                                                           work == Fingerprint::of({File::content(home + ".mit"), {}}));
+    });
     return !isSame;
 }
 

@@ -18,8 +18,7 @@ struct WorkingCopy {
     static QList<WorkingCopy> all(); // the newest first; the open documents' are among them
     void note() const;
     void remove() const;
-    bool isChanged() const { return differsFrom(before); }
-    bool differsFrom(const QByteArray &document) const;
+    bool isChanged() const; // It holds what its document lacks.
     bool isOf(const QString &document, const std::optional<QUuid> &identity) const;
 
     // Two stations may each note a payment on a bill. Where the copy holds nothing else that is new, it can go on from

@@ -544,12 +544,13 @@ TEST_F(Saves, APaymentThatWasKeptHereJoinsWhatOthersHaveNotedMeanwhile)
     const QByteArray work = File::content(joined.path + ".mit");
     bill->file.goOnWith(joined);
     EXPECT_EQ(bill->file.fin(true), Result::Done);
-    joined.note(); // as if the program had been killed before it could remove the copy
-    File::replace(joined.path + ".mit", work);
-    EXPECT_EQ(opened()->file.leftCopies().size(), 1) << "The bill has this one.";
     EXPECT_EQ(opened()->cover.payments(), (Payments{.total = 220'000, .paid = 150'000}));
     EXPECT_EQ(opened()->estm(0).Name(1, Side::Estimate), "there");
     EXPECT_EQ(WorkingCopy::all().size(), 1);
+
+    joined.note(); // as if the program had been killed before it could remove the copy
+    File::replace(joined.path + ".mit", work);
+    EXPECT_EQ(opened()->file.leftCopies().size(), 1) << "The bill has this one.";
 }
 
 TEST_F(Saves, AreRefusedWithAReason)
