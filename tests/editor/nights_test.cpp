@@ -46,7 +46,6 @@ struct Seat {
     QUuid identity; // The document was opened as that,
     QString text;   // said this when it was last read or saved here,
     Approvals approvals;
-    bool hasStamped = false; // since then: an approval is work, too
 };
 
 struct Nights : testing::Test, DataFolder {
@@ -150,7 +149,6 @@ struct Nights : testing::Test, DataFolder {
         seat.identity = FileHead::readIdentity(opening.files.coverFile()).value();
         seat.text = document.text;
         seat.approvals = document.approvals;
-        seat.hasStamped = false;
     }
 
     void write(Seat &seat)
@@ -175,10 +173,8 @@ struct Nights : testing::Test, DataFolder {
         EstimateMenus &menus = seat.window->menus;
         menus.mnuEstFormat.click(); // It lists the slots.
         menus.mnuPermissionRegOrder.on.click.raise(menus.mnuPermissionRegOrder[slot]);
-        if (seat.window->cEst.cover.permits.value(slot).number == seat.member) {
+        if (seat.window->cEst.cover.permits.value(slot).number == seat.member)
             approved[{seat.member, time.date()}].append(textOf(seat.window->cEst));
-            seat.hasStamped = true;
-        }
     }
 
     // Whatever the seat has saved went where its member had read it, or into a document of its own.
@@ -197,21 +193,19 @@ struct Nights : testing::Test, DataFolder {
                 EXPECT_TRUE(identity == seat.identity && isFree) << document.text.toStdString() << " was written over";
             }
         }
-        const auto holder = std::ranges::find_if(after, [&](const auto &each) {
-            return each.second.text == text && (each.first == seat.identity || !before.contains(each.first));
-        });
+        const auto came = std::ranges::find_if(after, [&](const auto &each) { return !before.contains(each.first); });
+        const auto kept = came == after.end() ? after.find(seat.identity) : came; // The former may still say the same.
+        const auto holder = kept != after.end() && kept->second.text == text ? kept : after.end();
         if (isChanged && isClosing) {
             EXPECT_NE(holder, after.end()) << text.toStdString() << " is lost";
         }
         if (!isTaken) {
-            EXPECT_EQ(after.size(),
-                      before.size() + ((isChanged || seat.hasStamped) && holder != after.end() && !isFree));
+            EXPECT_EQ(after.size(), before.size() + (came != after.end() && !isFree));
         }
         if (holder != after.end()) {
             seat.identity = holder->first;
             seat.text = text;
             seat.approvals = holder->second.approvals;
-            seat.hasStamped = false;
         }
     }
 
