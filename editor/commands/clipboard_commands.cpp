@@ -201,8 +201,7 @@ void ClipboardCommands::mnuPaste_Click()
         return pasteText(text);
     if (editors.isInstead()) // What was copied is meant for the amount that was clicked, and this is the price.
         return beep();
-    const SheetTable::Slot column =
-        SheetTable(cEst, panels.sheet(), panels.view()).columns[size_t(panels.view().DBcol)].holds;
+    const SheetTable::Slot column = panels.cursorCell().slot;
     if (TableText::isTable(text)) {
         const QList<QStringList> table = TableText::rows(text);
         const auto figures = column == SheetTable::Quantity || column == SheetTable::Price

@@ -34,13 +34,6 @@ NumberCommands::NumberCommands(const EstimateParts &parts) : EstimateParts(parts
     menus.mnuChergeSet.on.click = {this, &NumberCommands::mnuChergeSet_Click};
 }
 
-// While lines are selected the grid's cursor stands in their first column; the view still knows the cell before that.
-Cell NumberCommands::cursorCell() const
-{
-    const clsEstMdi &view = panels.view();
-    return {panels.sheet(), view, std::max(view.DBrow, 1), std::clamp(view.DBcol, 1, panels.grid().cols() - 1)};
-}
-
 NeededRight NumberCommands::toChange(Right::Column column, Right::Row row) const
 {
     return {Right::EditCell(protection.EstTyp(), column, row), "数字の変更"};
@@ -57,14 +50,14 @@ NeededRight NumberCommands::toChange(const Cell &cell) const
 // them, so the change leaves it or clears it: a figure in its place would be only today's.
 void NumberCommands::changeColumn(const char *name, const std::function<void(const Cell &, Lines)> &change)
 {
-    if (!panels.isOnSheet() || !cursorCell().holdsFigure())
+    if (!panels.isOnSheet() || !panels.cursorCell().holdsFigure())
         return;
     const Command command{.name = name,
                           .changes = true,
-                          .right = toChange(cursorCell()),
+                          .right = toChange(panels.cursorCell()),
                           .whenBusy = {"保存中に付き変更できません", "掛け率"}};
     runner.run(command, [&] {
-        const Cell cell = cursorCell();
+        const Cell cell = panels.cursorCell();
         const SelectedLines selected = panels.selection();
         const int last = panels.sheet().numEnd();
         change(cell, panels.hasSelection() ? Lines{selected.first, std::min(selected.last, last)} : Lines{1, last});
@@ -177,7 +170,7 @@ void NumberCommands::mnuChergeSet_Click()
                           .right = std::nullopt,
                           .whenBusy = {"保存中に付き変更できません", "掛け率"}};
     runner.runAfter(command, ask, [&] {
-        const Cell cell = cursorCell();
+        const Cell cell = panels.cursorCell();
         if (!Play.copiesFirst && !cell.holdsFigure())
             return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
         if (protection.Protect() || !mayApply(Play, cell))
@@ -200,7 +193,7 @@ bool NumberCommands::mayApply(const RateUse &Play, const Cell &cell)
 
 basEstimate::RateUse NumberCommands::askRate()
 {
-    const Cell cell = cursorCell();
+    const Cell cell = panels.cursorCell();
     panels.aim(cell.row, cell.col);
     Grid &grid = panels.grid();
     grid.select(cell.row, cell.col, cell.row, cell.col);

@@ -25,7 +25,6 @@ private:
     void fillDown(const Cell &, Lines);
     void apply(const RateUse &, const RatePlace &, const basEstimate::Agrees & = {});
     RatePlace placeOf(const Cell &, Lines) const;
-    Cell cursorCell() const;
     NeededRight toChange(const Cell &) const;
     NeededRight toChange(Right::Column, Right::Row) const;
 

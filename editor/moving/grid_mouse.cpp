@@ -110,10 +110,7 @@ void GridMouse::db_KeyDown(int panel, Key &key)
         return notices.lastWord("行の削除は Ctrl+Y");
     }
     const int last = std::max(panels.sheet().numEnd(), 1);
-    // While lines are selected the grid's cursor stands in their first column; the view still knows the cell before
-    // that.
-    const int col = panels.hasSelection() ? std::max(panels.view().DBcol, 1) : panels.grid().col();
-    const Cell from(panels.sheet(), panels.view(), rowOf(std::min(panels.line(), last)), col);
+    const Cell from(panels.sheet(), panels.view(), rowOf(std::min(panels.line(), last)), panels.cursorCell().col);
     const bool leads = movesRow && (pressed.shift || !goesToEnd);
     const GridPlace to = leads ? keys.placeAfter(from, pressed) : GridPlace{from.row, from.col};
     if (!leads)

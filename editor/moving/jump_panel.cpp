@@ -2,7 +2,6 @@
 
 #include "document/data/section_numbers.h"
 #include "document/view/rows.h"
-#include "document/view/sheet_table.h"
 #include "input/clsKeyin.h"
 #include "shell/core/typing.h"
 
@@ -78,7 +77,9 @@ void JumpPanel::MoveToDsp(std::optional<QPointF> centre)
     const std::optional<QString> typed = editors.newText();
     const bool isFigure = typed && keyin().Flag == FieldMode::Number;
     const QString before = isFigure ? keyin().PreData() : QString();
-    const bool isBegun = isFigure && before.isEmpty() && typed->size() == 1 && isInPrice(); // Nothing costs so little.
+    const auto isPrice = [](const Cell &cell) { return cell.holdsFigure() && cell.kind != Cell::Quantity; };
+    const bool isBegun = isFigure && before.isEmpty() && typed->size() == 1 && panels.isOnSheet() &&
+                         isPrice(panels.cursorCell()); // Nothing costs so little.
     if (!runner.mayRun({.name = "MoveToDsp", .changes = false, .right = std::nullopt}))
         return;
     if (typed)
@@ -99,15 +100,6 @@ void JumpPanel::MoveToDsp(std::optional<QPointF> centre)
     window.mdiMove.toFront();
     setView(View::Buttons);
     notices.hint("移動先を選んでください");
-}
-
-bool JumpPanel::isInPrice() const
-{
-    if (!panels.isOnSheet())
-        return false;
-    const SheetTable table(cEst, panels.sheet(), panels.view());
-    const SheetTable::Slot slot = table.columns[size_t(panels.view().DBcol)].holds;
-    return slot == SheetTable::Price || slot == SheetTable::Amount;
 }
 
 void JumpPanel::hide()

@@ -49,7 +49,6 @@ private:
     void setView(View);
     void followView();
     void letGoOfBox();
-    bool isInPrice() const;
     bool isEnteringNumber() const { return cmdMoveOk.visible(); }
     void cmdMoveOk_Click();
     void walk(const QList<int> &position);

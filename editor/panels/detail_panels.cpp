@@ -25,6 +25,11 @@ int DetailPanels::line() const
     return std::max(RowToLine(grid().row()), 1);
 }
 
+Cell DetailPanels::cursorCell() const
+{
+    return {sheet(), view(), std::max(view().DBrow, 1), std::clamp(view().DBcol, 1, grid().cols() - 1)};
+}
+
 void DetailPanels::show(int panel, int id, int part)
 {
     clsEstMdi &shown = cEst.Ewn(panel);

@@ -5,6 +5,7 @@
 #include "totals.h"
 
 #include "document/view/sheet_view.h"
+#include "editor/rules/cell.h"
 #include "editor/window/protection.h"
 
 #include <array>
@@ -29,7 +30,8 @@ public:
     clsEstData &sheet() const { return cEst.estm(view().nephew); }
     clsEstMdi &view() const { return cEst.Ewn(current()); }
     Grid &grid() const { return window.DB[current()]; }
-    int line() const; // under the cursor
+    int line() const;        // under the cursor
+    Cell cursorCell() const; // While lines are selected, it is the one where the cursor was before.
     // This line of the sheet above leads to the current one.
     int ownLine() const { return sheet().hNumOf(sheet().mLebel(), view().Bpos); }
     // A page key passes so many of the rows that are shown.
