@@ -112,6 +112,16 @@ std::vector<int> linesFor(const clsEstData &sheet, const Cell &first, const QLis
     return lines;
 }
 
+// Who wants the prices goes to their column, but may have copied the quantities beside them.
+bool repeatsQuantity(const clsEstData &sheet, const Cell &cell, const QStringList &figures)
+{
+    const Value stored = sheet.eData(cell.line, {DataColumn::Quantity, cell.column.part}, cell.side);
+    const Money quantity = basQuillon::ToCurrency(stored);
+    const auto next = figureIn(figures.value(1));
+    const bool isPrice = next && abs(quantity * quantity - *next) >= 1; // Else the first may be one as well.
+    return cell.slot == SheetTable::Price && quantity && figureIn(figures.first()) == quantity && isPrice;
+}
+
 // The next sum below lines that arrive. It should take in all of them, or none.
 class SumBelow {
 public:
@@ -311,9 +321,12 @@ void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
 
     std::vector<std::pair<Cell, QString>> cells;
     const std::vector<int> places = linesFor(sheet, first, rows);
-    for (qsizetype row = 0; row < rows.size(); ++row)
-        for (int col = view.DBcol; const QString &text : rows[row])
-            cells.emplace_back(cellAt(places[size_t(row)], col++), text);
+    for (qsizetype row = 0; row < rows.size(); ++row) {
+        const int line = places[size_t(row)];
+        const bool hasQuantity = repeatsQuantity(sheet, cellAt(line, first.col), rows[row]);
+        for (int col = first.col; const QString &text : rows[row].sliced(hasQuantity ? 1 : 0))
+            cells.emplace_back(cellAt(line, col++), text);
+    }
     if (places.back() - sheet.numEnd() > cEst.rack.room(sheet.id))
         return panels.tellFull(sheet.id);
 

@@ -1142,11 +1142,14 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     pasteAt(1, Quantity, "12.5|820|");
     EXPECT_EQ(total(), 23125 + 344400 + 300 + 1600);
     EXPECT_EQ(names(), "a b c ＜北面＞ d");
-    for (const char *rows : {"単価/金額|5/62|6/4920|", "単価|5|6|"}) {
+    for (const char *rows : {"単価/金額|5/62|6/4920|", "単価|5|6|", "12.5/5|820/6|"}) {
         pasteAt(1, Price, rows);
         EXPECT_EQ(prices(), "5 6 300 0 400 0") << rows;
         keys("Ctrl+Z");
     }
+    pasteAt(1, Price, "12.5/156|820|"); // These are prices, too.
+    EXPECT_EQ(prices(), "12.5 820 300 0 400 0");
+    keys("Ctrl+Z");
     pasteAt(1, Quantity, "11/110/1,210|12/120/1,440|"); // two columns, and what they come to
     EXPECT_EQ(total(), 1210 + 1440 + 300 + 1600);
     keys("Ctrl+Z");
