@@ -24,6 +24,10 @@ public:
     void run(const char *procedure, const std::function<void()> &work);
     bool isRunning() const { return running; }
 
+    // Who may only read gets today's prices, and may write once the other one has left. Marked rows wait until they
+    // are quoted, and there the user is told. True: he is to see first what has changed.
+    bool learnNews() { return book.marks().isEmpty() && book.isRenewed(); }
+
     // What an item of the menus does. None: no right is needed, or the work asks for those of its steps.
     template<class Part>
     Event<>::Handler command(const char *procedure, const std::optional<NeededRight> &right, Part *part,

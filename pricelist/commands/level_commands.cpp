@@ -53,6 +53,12 @@ void LevelCommands::udDown()
         desk.editors.detail.open();
 }
 
+void LevelCommands::openRow()
+{
+    if (!desk.learnNews())
+        book.level() == Level::Items ? ui2ud() : udDown();
+}
+
 void LevelCommands::group()
 {
     book.SetCurRow(desk.view.selection().first);

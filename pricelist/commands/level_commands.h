@@ -12,8 +12,8 @@ public:
     explicit LevelCommands(Desk &);
 
     void ui2ud();
-    void udDown();                                                        // follows a link, or opens the row itself
-    void openRow() { book.level() == Level::Items ? ui2ud() : udDown(); } // whichever of the two the level has
+    void udDown();  // follows a link, or opens the row itself
+    void openRow(); // by whichever of the two the level has
 
 private:
     void group();

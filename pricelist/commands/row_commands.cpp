@@ -73,7 +73,7 @@ void RowCommands::revive()
 
 void RowCommands::editItemName()
 {
-    if (book.level() != Level::Items || book.isReadOnly())
+    if (book.level() != Level::Items || desk.learnNews() || book.isReadOnly())
         return;
     if (desk.frame.mnuItemTree.checked())
         msgBox("ツリー表示中は項目名の変更はできません。");

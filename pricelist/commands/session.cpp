@@ -39,7 +39,7 @@ void Session::comeBack()
 {
     const bool isIdle = inUse && !desk.isRunning() && desk.frame.editing() == PriceFrame::Editing::Nothing;
     const bool wasLocked = book.Locked();
-    if (isIdle && (learnNews() || book.Locked() != wasLocked))
+    if (isIdle && (desk.learnNews() || book.Locked() != wasLocked))
         desk.view.refresh();
     desk.view.showMenus();
 }
@@ -49,7 +49,7 @@ void Session::open(const Ref<Form> &father)
     desk.run(inUse ? "PriceChange" : "form_Set", [&] {
         serve(father);
         if (inUse)
-            learnNews();
+            desk.learnNews();
         else
             Form_Set();
         PriceChange();

@@ -26,9 +26,6 @@ private:
     void PriceChange();
     void serve(const Ref<Form> &father);
     void choosePriceLine(int line);
-    // Who may only read gets today's prices, and may write once the other one has left. Marked rows wait until they
-    // are quoted, and there the user is told.
-    bool learnNews() { return book.marks().isEmpty() && book.isRenewed(); }
 
     Desk &desk;
     PriceBook &book;

@@ -541,6 +541,15 @@ TEST_F(PriceWindow, SaysWhoHasTheListOpenAndRegistersWhenHeHasLeft)
     ASSERT_EQ(colleague.book.close(), Outcome::Done);
     keys("F2");
     EXPECT_EQ(listed(window.book().list()), "窓: 床:合板 壁:塗装 扉:>3 建材店:}4");
+
+    keys("Escape");
+    colleague.book.open(path);
+    open("内装");
+    ASSERT_EQ(colleague.book.close(), Outcome::Done);
+    keys("Return");
+    keyin().SelText("門");
+    keys("Return Escape");
+    EXPECT_EQ(listed(window.book().list()), "門: 床:合板 壁:塗装 扉:>3 建材店:}4");
 }
 
 TEST_F(PriceWindow, AHeadingThatIsNamedLikeTheSheetShowsItsItemsAndAllSelectedRowsGoDown)
