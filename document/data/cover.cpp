@@ -1,11 +1,5 @@
 #include "cover.h"
 
-Payments Cover::after(const Payments &news) const
-{
-    const Payments now = payments(), agreement = now == followed ? agreed : now;
-    return agreement.after(news).withTotal(now.total);
-}
-
 void Cover::agree(const Payments &now)
 {
     if (const Payments former = payments(); now != former) {

@@ -90,8 +90,8 @@ struct Cover {
         bool operator==(const TypedTax &) const = default;
     } typedTax;
 
-    // What had been paid for the bill when it left the house. What comes later is a payment, and stays off the paper
-    // that was approved.
+    // What had been paid for the bill when it was printed, or came with it from an earlier one. What comes later stays
+    // off the paper that was approved.
     std::optional<Money> givenOut;
 
     // The total changes with every line, and what other bills ask for with each of them. What is due later takes the
@@ -99,7 +99,6 @@ struct Cover {
     // or read, so that a change which is taken back leaves no trace in them.
     Payments agreed, followed;
     Payments payments() const { return Payments::in(Face, followed); }
-    Payments after(const Payments &news) const;
     void agree(const Payments &now);
 
     int maxFaces() const { return int(Face.size()) - 1; }

@@ -24,8 +24,8 @@ struct Payments {
     Money open() const { return asked() - paid; }
     // Less has come than the other bills have asked for.
     bool isShort() const { return haveOneSign(paid, -total); }
-    bool isTooMuch() const { return haveOneSign(open(), -asked()); }
-    bool isReturned() const { return haveOneSign(paid, -asked()); } // More has gone back than had come.
+    // More has come than was asked for, or more has gone back than had come.
+    bool isOdd() const { return haveOneSign(open(), -asked()) || haveOneSign(paid, -asked()); }
     bool isInParts() const { return received() || later; }
     // With this bill more is asked for than the job: a nought too many, or a minus that lacks.
     bool isBeyondJob() const { return haveOneSign(later, -total) || (!before && haveOneSign(asked(), -total)); }

@@ -14,7 +14,7 @@ static Money shareUpTo(Money amount, Money total, Money whole)
 
 QString Claim::askedElsewhere(Money came)
 {
-    return format(came, "#,##0") + "円は、別の請求書で請求した分ですか。\r"
+    return format(came, "#,##0") + "円は、手付金や前の回として、別の請求書で請求した分ですか。\r"
                                    "「はい」なら、この請求書の売上には数えません。";
 }
 

@@ -158,26 +158,25 @@ void CoverEditor::store()
         protection.takeStampsOff();
 }
 
-// Before the bill goes out the figure is the sum of all that has come. Then the first one is what came for it, unless
-// it settles the job, and a later one may correct it.
+// The first figure is what came, unless it settles the job or may be the sum with what earlier bills asked for. A later
+// one may correct it.
 std::optional<Payments> CoverEditor::meant(Money typed)
 {
+    const auto &givenOut = cEst.cover.givenOut;
     const Money before = amounts.received(), sum = before + typed;
-    if (!cEst.cover.givenOut) // What goes back is no sum of what has come.
-        return typed < 0 && amounts.asked() < 0 ? amounts.withReceived(sum) : deposited(typed);
     Payments unpaid = amounts;
-    unpaid.paid = *cEst.cover.givenOut;
+    unpaid.paid = givenOut.value_or(amounts.paid);
     if (!unpaid.isShort()) // That has been taken along from an earlier bill.
         unpaid.paid = 0;
-    if (!typed && amounts == unpaid) // There is only a deposit left to be taken back.
-        return amounts.withoutAsked(-amounts.elsewhere).withReceived(amounts.before - amounts.elsewhere);
+    if (amounts == unpaid && abs(typed) < abs(before)) // There is only a deposit left to be corrected.
+        unpaid = amounts.withoutAsked(-amounts.elsewhere).withReceived(before - amounts.elsewhere);
     if (!typed)
         return unpaid;
     if (const Payments settled = amounts.withReceived(typed); !settled.open() && settled != amounts)
         return settled;
-    if (amounts.paid == *cEst.cover.givenOut)
-        return amounts.withReceived(sum);
     const Money corrected = abs(typed) < abs(unpaid.received()) ? unpaid.received() + typed : typed;
+    if (amounts.paid == givenOut || corrected == sum)
+        return amounts.withReceived(sum);
     const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
     const QString question = yen(typed) + "は、いま受け取った分だけの額ですか。\r\r「はい」なら、これまでの" +
                              yen(before) + "に足して、" + yen(sum) + "にします。\r「いいえ」なら、合計を" +
@@ -188,44 +187,16 @@ std::optional<Payments> CoverEditor::meant(Money typed)
                        isPaid      ? Notices::Cancel // Enter answers what is most likely.
                        : isTooMuch ? Notices::No
                                    : Notices::Yes);
-    return isLast ? std::optional(amounts.withReceived(*isLast ? sum : corrected)) : std::nullopt;
-}
-
-// Another bill may have asked for what is new in it. Less than the earlier ones have asked for can only be news of
-// them.
-std::optional<Payments> CoverEditor::deposited(Money received)
-{
-    Payments now = amounts.withReceived(received);
-    if (isOdd(now))
-        return now;
-    if (abs(received) > abs(amounts.received())) {
-        if (const Money came = now.paid - amounts.paid; notices.isAskedElsewhere(came))
-            now = now.withoutAsked(came);
-        return cEst.cover.after(now);
-    }
-    Money missing = now.isShort() ? now.paid - (amounts.isShort() ? amounts.paid : Money()) : Money();
-    const Money mistyped = std::clamp(-missing, Money(), std::max(now.elsewhere, Money()));
-    now = now.withoutAsked(-mistyped);
-    missing += mistyped;
-    if (missing && !notices.confirmLoss("前の回までに" + format(now.before, "#,##0") +
-                                        "円を請求しています。その請求額を減らしたのですか。\r"
-                                        "まだ受け取っていない分は、前の請求書に残っているので「いいえ」です。"))
+    if (!isLast)
         return {};
-    now.before += missing;
-    now.paid -= missing;
-    return cEst.cover.after(now);
-}
-
-bool CoverEditor::isOdd(const Payments &now) const
-{
-    return now.isTooMuch() || (now.isReturned() && (cEst.cover.givenOut || !now.before));
+    return *isLast ? amounts.withReceived(sum) : unpaid.withReceived(corrected);
 }
 
 // A nought too many, a minus that was meant for another field, or another bill's money.
 bool CoverEditor::isSure(const Payments &now)
 {
-    const bool isBetter = isOdd(amounts) && abs(now.open()) < abs(amounts.open());
-    if (!isOdd(now) || now.paid == amounts.paid || isBetter)
+    const bool isBetter = amounts.isOdd() && abs(now.open()) < abs(amounts.open());
+    if (!now.isOdd() || now.paid == amounts.paid || isBetter)
         return true;
     const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
     return notices.confirmLoss("この請求書の請求額は" + yen(now.asked()) + "ですが、入金は" + yen(now.paid) +
@@ -241,6 +212,8 @@ bool CoverEditor::settlePayment()
     if (now && !isSure(*now))
         now.reset();
     if (now) {
+        if (!cEst.cover.givenOut && !amounts.paid && notices.isAskedElsewhere(*now))
+            now = now->withoutAsked(now->paid);
         cEst.cover.agree(*now);
         cEst.flags.FaceDirty = cEst.flags.FaceDirty || now != amounts;
     }

@@ -38,8 +38,6 @@ private:
     bool refusesKeys() { return !takesPayment() && protection.Protect(); }
     // None, or false: he has thought better of it.
     std::optional<Payments> meant(Money typed);
-    std::optional<Payments> deposited(Money received);
-    bool isOdd(const Payments &) const;
     bool isSure(const Payments &);
     bool settlePayment();
     void close();

@@ -73,8 +73,8 @@ static void giveOut(clsEstimate &bill, Notices &notices)
     const auto &then = bill.cover.givenOut;
     const Message::Unforeseen question;
     const bool isNew = then == Money() || (then && abs(*then) > abs(now.paid));
-    if (isNew && !now.before && now.paid && !now.isShort() && now.open() && !isApproved(bill.cover.permits) &&
-        !bill.flags.Locked && notices.isAskedElsewhere(now.paid)) {
+    if (isNew && !now.before && !isApproved(bill.cover.permits) && !bill.flags.Locked &&
+        notices.isAskedElsewhere(now)) {
         bill.cover.agree(now.withoutAsked(now.paid));
         bill.flags.FaceDirty = true;
     }

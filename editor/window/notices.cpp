@@ -63,12 +63,13 @@ bool Notices::confirmLoss(const QString &text, const QString &caption)
                caption.isEmpty() ? window.estTitle() : caption) == Msg::yesPressed;
 }
 
-bool Notices::isAskedElsewhere(Money came)
+bool Notices::isAskedElsewhere(const Payments &bill)
 {
     const auto owner = window.source.father.lock();
     auto *const list = as<DocumentList>(owner.get());
-    return !(list && list->mayBeCredit(window.source.id, window.cEst.cover.Face, came)) &&
-           confirmLoss(Claim::askedElsewhere(came));
+    return bill.paid > 0 && bill.open() > 0 &&
+           !(list && list->mayBeCredit(window.source.id, window.cEst.cover.Face, bill.paid)) &&
+           confirmLoss(Claim::askedElsewhere(bill.paid));
 }
 
 std::optional<bool> Notices::choose(const QString &text, const QString &caption, Preset preset)

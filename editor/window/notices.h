@@ -26,7 +26,8 @@ public:
 
     enum Preset { Yes, No, Cancel };
     std::optional<bool> choose(const QString &text, const QString &caption, Preset = Yes); // none: do nothing
-    bool isAskedElsewhere(Money came); // The user says so. It may be a credit, and then he is asked when he closes.
+    // The user says so of what came. It may be a credit, and then he is asked when he closes.
+    bool isAskedElsewhere(const Payments &bill);
     int pick(const QString &question, int choices, const QString &caption); // by its number; 0: none
     void refuse(const QString &text, const QString &caption = {});          // without a caption: the document's kind
     void hint(const QString &text);                                         // what may be typed or done here

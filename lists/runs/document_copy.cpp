@@ -252,6 +252,7 @@ void DocumentCopy::takeAlong(Book::Account &unsettled)
     now.paid -= moved;
     now.elsewhere = 0;
     listed.agree(now);
+    listed.givenOut = now.paid;
     listed.differenceOf = listed.differenceOf ? -1 : unsettled.bill.number;
 }
 

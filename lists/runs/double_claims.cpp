@@ -144,7 +144,7 @@ QList<Book::Account> DoubleClaims::unsettled(const Book &book, const ListedCover
     const QString customer = bill.fields[Cover::Customer];
     const auto isUnsettled = [&](const PickEntry &entry, const ListedCover &other) {
         const Payments payments = other.payments();
-        if (!other.givenOut || payments.paid == *other.givenOut || payments.asked() <= 0)
+        if (payments.paid == other.givenOut.value_or(Money()) || payments.asked() <= 0)
             return false;
         if (payments.open() > 0)
             return entry.number == former || mayBeOfOneJob(bill, other);

@@ -16,12 +16,12 @@
 
 namespace {
 
-struct Account {                       // of one bill
-    Money total, billed, asked, later; // The second is what the job's earlier bills asked for.
-    Money deposit, paid;               // There is another bill for the first.
-    Money paidWhenOut;
-    std::optional<Money> part = {}; // This was agreed to be asked for, and the rest later.
-    bool isOut = false;
+struct Account {                                  // of one bill
+    Money total, billed, asked, later;            // The second is what the job's earlier bills asked for.
+    Money deposit, paid;                          // There is another bill for the first.
+    std::optional<Money> paidAtFirst = {};        // when it was printed by itself, or by an earlier bill
+    std::optional<Money> part = {};               // This was agreed to be asked for, and the rest later.
+    bool isOut = false;                           // It may have been printed by itself or stood in a total bill.
     std::optional<std::array<Money, 2>> approved; // what had been received and what was open then
     std::optional<QString> approvedSums = {};
 
@@ -33,10 +33,10 @@ struct Account {                       // of one bill
         later = part ? std::max(rest - *part, Money()) : Money();
         asked = rest - later;
     }
-    bool isUnsettled() const { return isOut && paid != paidWhenOut && open() && asked > 0; }
+    bool isUnsettled() const { return paid != paidAtFirst.value_or(Money()) && open() && asked > 0; }
     void goOut()
     {
-        paidWhenOut = isOut && abs(paidWhenOut) < abs(paid) ? paidWhenOut : paid;
+        paidAtFirst = paidAtFirst && abs(*paidAtFirst) < abs(paid) ? paidAtFirst : paid;
         isOut = true;
         part = later ? std::optional(asked) : std::nullopt;
     }
@@ -49,11 +49,12 @@ struct Jobs : CoverClerk {
     std::map<int, Account> earlier; // by the numbers of their bills
     Money deposits, cash;
     std::mt19937 random{61};
-    int questions = 0; // The clerk answers what he is asked, and only that.
+    int questions = 0, depositQuestions = 0; // The clerk answers what he is asked, and only that.
     bool isElsewhere = false, isLast = false, isSure = true;
     const QScopedValueRollback<decltype(msgBoxReply)> answers{
         msgBoxReply, [this](const QString &text, int, const QString &) {
             ++questions;
+            depositQuestions += text.contains("別の請求書");
             const bool isYes = text.contains("足して")       ? isLast
                                : text.contains("別の請求書") ? isElsewhere
                                : text.contains("このまま")   ? isSure
@@ -142,8 +143,17 @@ struct Jobs : CoverClerk {
         if (job.open() + job.later <= 0 || perhaps())
             return;
         askForPart();
+        goOut();
+    }
+    void goOut()
+    {
+        if (perhaps()) {
+            job.isOut = true; // Only a total bill asks for it.
+            return;
+        }
         document().giveOut();
-        job.goOut();
+        if (!job.approved)
+            job.goOut();
     }
     void receive(Money came)
     {
@@ -156,22 +166,19 @@ struct Jobs : CoverClerk {
             press(*window, "Return");
             EXPECT_EQ(document().cover.payments(), before);
         }
-        questions = 0;
+        questions = depositQuestions = 0;
         isSure = true;
-        isElsewhere = perhaps();
-        const bool isTooMuch = came > job.open(), isFirst = job.paid == job.paidWhenOut;
+        isElsewhere = !job.isOut && perhaps();
+        const bool isTooMuch = came > job.open(), isFirst = job.paid == job.paidAtFirst;
+        const bool mayBeDeposit = !job.paidAtFirst && !job.paid && came < job.open() && came > credit();
         isLast = isFirst || perhaps();
-        const Money sum = job.received() + came;
-        write(Cover::Received, job.isOut && isLast ? came : sum);
+        write(Cover::Received, isLast ? came : job.received() + came);
         cash += came;
-        if (!job.isOut) {
-            const bool mayBeCredit = !isTooMuch && came <= credit();
-            EXPECT_EQ(questions, !mayBeCredit);
-            if (isElsewhere && !isTooMuch && !mayBeCredit)
-                return comesFromElsewhere(came);
-        }
+        EXPECT_EQ(depositQuestions, mayBeDeposit);
+        EXPECT_LE(questions, (isTooMuch || mayBeDeposit) + !(isFirst || !job.received()));
+        if (isElsewhere && mayBeDeposit)
+            return comesFromElsewhere(came);
         job.paid += came;
-        EXPECT_LE(questions, (isTooMuch || !job.isOut) + !isFirst);
     }
     Money credit() const
     {
@@ -187,9 +194,10 @@ struct Jobs : CoverClerk {
         if (job.isOut || left <= 0)
             return;
         left = std::min(left, upTo(left));
-        questions = 0;
-        write(Cover::Received, job.received() + left);
-        EXPECT_EQ(questions, 0);
+        depositQuestions = 0;
+        isLast = true;
+        write(Cover::Received, left);
+        EXPECT_EQ(depositQuestions, 0);
         job.paid += left;
         EXPECT_TRUE(window->unload());
         EXPECT_EQ(bills.settle(DoubleClaims::creditsIn(bills, *list->row, number, left)), ListOutcome::Done);
@@ -221,6 +229,7 @@ struct Jobs : CoverClerk {
     {
         cash -= came;
         job.deposit += came;
+        job.part = job.later ? std::optional(job.asked - came) : std::nullopt;
         job.share();
     }
     void nextBill()
@@ -254,6 +263,7 @@ struct Jobs : CoverClerk {
             const Money moved = std::max(bill.open(), -job.open());
             bill.paid += moved;
             job.paid -= moved;
+            job.paidAtFirst = job.paid;
         }
         return differences;
     }
@@ -311,10 +321,13 @@ struct Jobs : CoverClerk {
         deposits += job.deposit;
         job.billed += std::exchange(job.deposit, 0);
         job.goOut();
+        job.paidAtFirst.reset();
         job.isOut = false;
         if (job.later)
             write(Cover::ThisTime, job.asked);
-        write(Cover::Received, document().cover.payments().received() + moved);
+        isLast = true;
+        if (moved)
+            write(Cover::Received, moved);
     }
 
     void check()
@@ -393,16 +406,12 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
             case 3:
             case 4: receive(upTo(std::max(job.open(), Money(50'000)))); break;
             case 5:
-            case 6:
-                document().giveOut();
-                if (!job.approved)
-                    job.goOut();
-                break;
+            case 6: goOut(); break;
             case 7:
                 if (!job.approved) {
                     stamp(0, "1234");
                     job.approved = {job.received(), job.open()};
-                    job.paidWhenOut = job.paid;
+                    job.paidAtFirst = job.paid;
                     job.isOut = true;
                 }
                 break;
@@ -411,7 +420,7 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
                 openBill(false);
                 break;
             case 9:
-                if (job.isOut && !job.approved && job.paidWhenOut >= 0)
+                if (job.isOut && !job.approved && job.paidAtFirst.value_or(Money()) >= 0)
                     takeBack();
                 break;
             case 10:
@@ -575,7 +584,7 @@ TEST_F(Jobs, APaymentThatCannotBeRightIsAskedAboutOnce)
         {"and before it goes out", 0, false, "8800000", false, 0},
         {"another bill's money, too", 0, true, "900000", true, 900'000},
         {"typed as a sum in the wrong field", 0, true, "39560-440", false, 0},
-        {"of earlier bills nothing is missing here", 500'000, false, "450000", false, 500'000},
+        {"a part payment for a later bill", 500'000, false, "450000", false, 950'000},
     };
     for (const auto &[what, before, isOut, typed, sure, received] : cases) {
         begin();

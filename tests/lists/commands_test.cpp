@@ -565,10 +565,11 @@ TEST_F(AtTheList, ADifferenceMovesToTheNextBillOrStays)
             SCOPED_TRACE(testing::Message() << state << ' ' << reply);
             File::replace(bills.place().listPath(), "");
             bill(1, "改修", "佐藤", {.total = 1'100'000, .later = 600'000, .paid = 450'000});
-            bill(2, "塀", "佐藤様", {.total = 400'000, .paid = 410'000});
+            bill(2, "塀", "佐藤様", {.total = 400'000, .paid = 410'000},
+                 std::nullopt);                                         // Only a total bill asked for it.
             bill(3, "門", "佐藤", {.total = 400'000, .paid = 390'000}); // another job
             bill(4, "庭", "加藤", {.total = 400'000, .paid = 410'000});
-            bill(5, "窓", "佐藤", {.total = 400'000, .paid = 410'000}, std::nullopt); // a deposit before it goes out
+            bill(5, "窓", "佐藤", {.total = 400'000, .paid = 410'000}, 410'000); // a deposit that its paper names
             bill(6, "扉", "佐藤", {.total = 400'000});
             if (state == OpenHere)
                 list(Bill).EstmLoad({Bill, 0, 1}, Showing::Shown);
