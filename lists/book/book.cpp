@@ -238,7 +238,7 @@ Book::Opening Book::open(Pick pick, const Station &who)
             return {ListOutcome::Locked, *files, index, listed};
         const PickEntry entry = withoutLeftLock(listed, shelf);
         writeWithLock(list, index, entry, who.today.day(), who);
-        return {ListOutcome::Done, *files, index, entry};
+        return {ListOutcome::Done, *files, index, entry, listed};
     });
 }
 

@@ -60,7 +60,8 @@ public:
         ListOutcome outcome = ListOutcome::Failed; // Locked: it may only be read
         DocumentFiles files;
         int index = 0;
-        PickEntry entry; // as it was before, but for a lock that somebody had left
+        PickEntry entry;          // as it was before, but for a lock that somebody had left
+        PickEntry listed = entry; // Whoever left the lock may have saved since that was written.
     };
     Opening open(Pick, const Station &);
     ListOutcome DirModal(const PickEntry &, const Station &); // The lock is given back with it.

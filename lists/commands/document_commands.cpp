@@ -67,8 +67,10 @@ std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showi
         activity.closeAfterwards();
     if (opening.outcome != ListOutcome::Done && opening.outcome != ListOutcome::Locked)
         return nullptr;
-    if (voice == Voice::Aloud)
+    if (voice == Voice::Aloud) {
         view.pickDisp();
+        askInstead(id, opening);
+    }
     DocumentToOpen document = toOpen(id, opening.files);
     document.name = opening.entry.name;
     document.customer = opening.entry.customer;
@@ -78,6 +80,16 @@ std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showi
     document.isOldCopy = opening.entry.lock == PickEntry::oldCopy;
     document.noMsg = voice == Voice::Silent;
     return window->Form_Set(document, showing) ? form : nullptr;
+}
+
+// A station that dies with a bill open cannot ask about those that go on from it.
+void DocumentCommands::askInstead(const DocumentId &id, const Book::Opening &opening)
+{
+    const Money former = EntryRules::withTax(opening.listed);
+    if (former == EntryRules::withTax(opening.entry))
+        return;
+    if (const auto cover = access.read("EstmLoad", [&] { return opening.files.cover(); }).value_or(std::nullopt))
+        offerToFollow(id, *cover, {cover->payments().before + former}, cover->payments().next().before);
 }
 
 std::shared_ptr<Form> DocumentCommands::openMarked(Showing showing)
@@ -174,12 +186,9 @@ bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover, 
     QList<Money> ends;
     for (const Payments &each : former)
         ends.append(each.next().before);
-    const auto write = [&](Book &book) {
-        // After a crash only the row knows what the bill asked for.
-        ends.append(now.before + EntryRules::withTax(book.find({id.EstNum}).value_or(PickEntry())));
-        return book.DirModal(EntryRules::entryOf(book.place().wk, id.EstNum, cover), Station::here());
-    };
-    const ListOutcome outcome = inBookOf(id, "DirModal", write);
+    const PickEntry row = EntryRules::entryOf(id.wk, id.EstNum, cover);
+    const ListOutcome outcome =
+        inBookOf(id, "DirModal", [&](Book &book) { return book.DirModal(row, Station::here()); });
     view.selline({id == idOf(id.EstNum) ? id.EstNum : 0});
     offerToFollow(id, cover, ends, now.next().before);
     if (!former.isEmpty())

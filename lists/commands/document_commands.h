@@ -33,6 +33,7 @@ private:
 
     static std::shared_ptr<Form> windowFor(const DocumentId &);
     std::shared_ptr<Form> open(const DocumentId &, Showing, Voice);
+    void askInstead(const DocumentId &, const Book::Opening &);
     std::shared_ptr<Form> openMarked(Showing);
     QString whyNotOpened(const QString &otherwise);
     std::optional<int> addEntry(int wishedNumber);

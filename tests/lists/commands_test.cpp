@@ -682,6 +682,11 @@ TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)
     EXPECT_EQ(change(1, larger), told(1, "600,000"));
     EXPECT_EQ(change(1, first), "");
 
+    EXPECT_EQ(bills.open({1}, Station::here()).outcome, ListOutcome::Done);
+    FileHead::FaceWrite(bills.shelf().find(1)->coverFile(), with(larger));
+    EXPECT_EQ(change(1, larger), told(1, "600,000")) << "after a crash";
+    EXPECT_EQ(change(1, first), "");
+
     put(bills, 3, with(first)); // It replaces the first one.
     EXPECT_EQ(change(3, larger), "") << "The first one still stands.";
     EXPECT_EQ(change(1, none), told(1, "950,000"));
