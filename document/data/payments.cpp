@@ -48,7 +48,7 @@ Payments Payments::withTotal(Money changed) const
     now.total = changed;
     if (later)
         now.later += changed - total;
-    if (haveOneSign(later, asked()) && haveOneSign(now.later, -asked()))
+    if (haveOneSign(later, total) && haveOneSign(now.later, -total))
         now.later = 0;
     return now;
 }

@@ -42,6 +42,7 @@ TEST(Payments, TypingChangesWhatItNames)
         {"a payment here and in the field beside", part.withReceived(960'000).withOpen(0), {job, 0, 2'240'000, 960'000}, 0},
         {"less than the others have asked for", second.withReceived(900'000), {job, 960'000, 960'000, -60'000}, 1'340'000},
         {"all is paid, and then a further line", whole.withReceived(job).withTotal(job + 5000), {job + 5000, 0, 0, job}, 5000},
+        {"less than what the others lack, and then fewer lines", second.withReceived(900'000).withOpen(20'000).withTotal(910'000), {910'000, 960'000, 0, -60'000}, 10'000},
         {"the deposit had its own bill", deposit.withoutAsked(500'000), {job, 500'000, 0, 0, 500'000}, 2'700'000},
         {"only the deposit, not the earlier bill", second.withReceived(1'000'000).withoutAsked(40'000), {job, 1'000'000, 960'000, 0, 40'000}, 1'240'000},
         {"a whole bill is taken back", whole.withTotal(-job),             {-job}, -job},
