@@ -18,8 +18,8 @@ struct Part { // of what a job costs
         const Money to = payments.before + bill.claim(DocumentKind::Bill).amount;
         return {payments.before, to, to + payments.later};
     }
-    // Where the job has grown since, a later bill may begin even behind the end of this one.
-    bool isClaimedBy(const Part &other) const { return from < to && other.from < other.to && from < other.to; }
+    // The job may have grown since. Below 0 this gives back what others have claimed there.
+    Money claimedBehind(Money start) const { return std::max(to, start) - std::max(from, start); }
     // The next bill begins where the last one ended, whatever has been written into its name.
     bool isLike(const Part &other) const { return total == other.total || (from && from == other.from); }
 };
@@ -109,15 +109,17 @@ QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
 {
     const Part part = Part::of(bill);
     const Station here = Station::here();
+    const auto isOfJob = [&](const PickEntry &, const ListedCover &other) { return mayBeOfOneJob(bill, other); };
+    Money claimed;
     QStringList claims;
-    for (const auto &[entry, name, cover] : relativesOf(bill, book, [&](const PickEntry &, const ListedCover &other) {
-             return part.isClaimedBy(Part::of(other)) && mayBeOfOneJob(bill, other);
-         })) {
+    for (const auto &[entry, name, cover] : relativesOf(bill, book, isOfJob)) {
         const Part other = Part::of(cover);
-        claims.append(name + "　" + format(other.to - other.from, "#,##0") + "円" +
-                      (EntryRules::isEditedByOther(entry, here) ? "（" + EntryRules::holder(entry) + "）" : ""));
+        claimed += other.claimedBehind(part.from);
+        if (other.claimedBehind(part.from) > 0)
+            claims.append(name + "　" + format(other.to - other.from, "#,##0") + "円" +
+                          (EntryRules::isEditedByOther(entry, here) ? "（" + EntryRules::holder(entry) + "）" : ""));
     }
-    return claims;
+    return part.from < part.to && claimed > 0 ? claims : QStringList();
 }
 
 QString DoubleClaims::doubt(const QStringList &claims)
@@ -132,10 +134,10 @@ QList<Book::Account> DoubleClaims::following(const Book &book, const ListedCover
     QList<Book::Account> found;
     if (formerEndsOf(bill, formerEnds, end).isEmpty())
         return found;
-    const auto isPart = [](const PickEntry &, const ListedCover &other) {
-        return Part::of(other).from < Part::of(other).to;
+    const auto asksOrGivesBack = [](const PickEntry &, const ListedCover &other) {
+        return other.claim(DocumentKind::Bill).amount != 0;
     };
-    follow(relativesOf(bill, book, isPart), bill, formerEnds, end, found);
+    follow(relativesOf(bill, book, asksOrGivesBack), bill, formerEnds, end, found);
     return found;
 }
 
@@ -144,7 +146,7 @@ QList<Book::Account> DoubleClaims::unsettled(const Book &book, const ListedCover
     const QString customer = bill.fields[Cover::Customer];
     const auto isUnsettled = [&](const PickEntry &entry, const ListedCover &other) {
         const Payments payments = other.payments();
-        if (payments.paid == other.givenOut.value_or(Money()) || payments.asked() <= 0)
+        if (payments.paid == other.givenOut.value_or(Money()))
             return false;
         if (payments.open() > 0)
             return entry.number == former || mayBeOfOneJob(bill, other);

@@ -33,7 +33,7 @@ struct Account {                                  // of one bill
         later = part ? std::max(rest - *part, Money()) : Money();
         asked = rest - later;
     }
-    bool isUnsettled() const { return paid != paidAtFirst.value_or(Money()) && open() && asked > 0; }
+    bool isUnsettled() const { return paid != paidAtFirst.value_or(Money()) && open(); }
     void goOut()
     {
         paidAtFirst = paidAtFirst && abs(*paidAtFirst) < abs(paid) ? paidAtFirst : paid;
@@ -48,7 +48,7 @@ struct Jobs : CoverClerk {
     Account job;
     std::map<int, Account> earlier; // by the numbers of their bills
     Money deposits, cash;
-    std::mt19937 random{61};
+    std::mt19937 random{38};
     int questions = 0, depositQuestions = 0; // The clerk answers what he is asked, and only that.
     bool isElsewhere = false, isLast = false, isSure = true;
     const QScopedValueRollback<decltype(msgBoxReply)> answers{
@@ -75,10 +75,7 @@ struct Jobs : CoverClerk {
         list->isCredit = [this](Money noted) { return noted <= credit(); };
     }
 
-    Money upTo(Money most)
-    {
-        return 1000 * Money(random() % std::max<unsigned>(unsigned(most.number() / 1000), 1) + 1);
-    }
+    Money upTo(Money most) { return random() % unsigned(std::max(most, Money(1)).number()) + 1; }
     bool perhaps() { return random() % 2; }
 
     void openBill(bool isNew)
@@ -361,12 +358,14 @@ struct Jobs : CoverClerk {
     void copyEach()
     {
         earlier[number] = job;
+        const Money end = job.total - job.later;
         bool isAsked = false;
         for (const auto &[bill, account] : earlier | std::views::reverse) {
             auto copy = *DocumentCopy::of(bills.shelf(), bill, bills.place(), {});
             EXPECT_EQ(copy.cover().payments(), Payments{.total = account.total}) << "It may be for another customer.";
             copy.claimNext();
-            EXPECT_EQ(DoubleClaims::in(bills, copy.cover()).isEmpty(), !isAsked || account.later <= 0) << bill;
+            const bool isTwice = isAsked && account.later > 0 && end > account.total - account.later;
+            EXPECT_EQ(DoubleClaims::in(bills, copy.cover()).isEmpty(), !isTwice) << bill;
             isAsked |= account.asked > 0;
         }
     }
