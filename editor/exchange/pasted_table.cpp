@@ -146,20 +146,18 @@ void PastedTable::addDoubts(const std::vector<TableSection> &sections)
 
 void PastedTable::take(int parts)
 {
-    for (size_t at = 0; at < table.rows().size(); ++at) {
-        const ReadRow &row = table.rows()[at];
-        const auto role = table.role(at);
+    for (const ReadRow &row : table.rows) {
         columnsLeftOut += row.written.leftOut;
-        if (role == TableSums::LeftOut) {
+        if (row.role == ReadRow::LeftOut) {
             rowsLeftOut += (row.name() + ' ' + row.written[Kind::Amount]).trimmed();
             continue;
         }
         SideCells &cells = block.lines.emplace_back().side.estimate;
         worths.push_back(row.worth);
         cells = {.name = row.cells.name, .form = row.cells.form, .note = row.cells.note};
-        if (role == TableSums::Subtotal)
-            block.lines.back().side.cost.note = '#' + QString::number(table.level(at));
-        if (role != TableSums::Line)
+        if (row.role == ReadRow::Subtotal)
+            block.lines.back().side.cost.note = '#' + QString::number(row.level);
+        if (row.role != ReadRow::Line)
             continue;
         cells = row.cells;
         cells.amount = row.worth;

@@ -7,6 +7,8 @@
 #include "document/data/unit_words.h"
 
 struct ReadRow {
+    enum Role { Line, Heading, Subtotal, LeftOut };
+
     QString name() const { return cells.name.isEmpty() ? cells.form : cells.name; }
 
     TableRow written;
@@ -16,6 +18,8 @@ struct ReadRow {
     bool isItem = false;   // It has a figure.
     bool isPriced = false; // Quantity and price make its amount.
     QStringList unread;    // These texts stand where a figure should.
+    Role role = Line;      // The rest follows from the whole table.
+    int level = 0;         // With it, a subtotal takes in the same lines as there.
 };
 
 class RowReader {

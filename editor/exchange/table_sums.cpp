@@ -1,6 +1,7 @@
 #include "table_sums.h"
 
 #include <algorithm>
+#include <ranges>
 #include <set>
 
 namespace {
@@ -12,14 +13,14 @@ bool isSum(const ReadRow &row)
 
 }
 
-TableSums::TableSums(std::vector<ReadRow> rows, SubtotalScopes scopes) : all(std::move(rows)), levels(all.size())
+TableSums::TableSums(std::vector<ReadRow> read, SubtotalScopes scopes) : rows(std::move(read))
 {
     bool hasItems = false, isTaxed = false;
-    for (const ReadRow &row : all) {
+    for (ReadRow &row : rows) {
         const bool isTitle = !row.worth && !hasItems && !isTaxed && namesCosts(row.name()); // of what follows
         const bool isOut = row.called == Called::Tax || row.called == Called::Page ||
                            (isTaxed && isSum(row) && !row.worth) || (row.called == Called::Aside && row.isItem);
-        roles.push_back(isOut ? LeftOut : isSum(row) && !isTitle ? Subtotal : Line);
+        row.role = isOut ? ReadRow::LeftOut : isSum(row) && !isTitle ? ReadRow::Subtotal : ReadRow::Line;
         hasItems = hasItems || row.isItem;
         isTaxed = isTaxed || row.called == Called::Tax;
         tax += row.called == Called::Tax ? row.worth : Money();
@@ -31,22 +32,21 @@ TableSums::TableSums(std::vector<ReadRow> rows, SubtotalScopes scopes) : all(std
 Money TableSums::total() const
 {
     Money total;
-    for (size_t at = 0; at < all.size(); ++at)
-        total += roles[at] == Line ? all[at].worth : Money();
+    for (const ReadRow &row : rows)
+        total += row.role == ReadRow::Line ? row.worth : Money();
     return total;
 }
 
 const ReadRow *TableSums::last() const
 {
-    for (size_t at = all.size(); at-- > 0;)
-        if (isSum(all[at]) && all[at].worth && roles[at] != Line)
-            return &all[at];
-    return nullptr;
+    const auto counts = [](const ReadRow &row) { return isSum(row) && row.worth && row.role != ReadRow::Line; };
+    const auto sum = std::find_if(rows.rbegin(), rows.rend(), counts);
+    return sum == rows.rend() ? nullptr : &*sum;
 }
 
 TableSums::Match TableSums::matches(const ReadRow *sum) const
 {
-    const auto most = std::max<qsizetype>(1, std::ranges::count(roles, Line));
+    const auto most = std::max<qsizetype>(1, std::ranges::count(rows, ReadRow::Line, &ReadRow::role));
     return !sum                                        ? Match::None
            : abs(total() - sum->worth) < most          ? Match::Same
            : tax && abs(withTax() - sum->worth) < most ? Match::WithTax
@@ -57,36 +57,37 @@ TableSums::Match TableSums::matches(const ReadRow *sum) const
 bool TableSums::comesToItsSum() const
 {
     const auto worth = [](const ReadRow &row) { return isSum(row) ? row.worth : Money(); };
-    return matches(last()) != Match::None || matches(&*std::ranges::max_element(all, {}, worth)) != Match::None;
+    return matches(last()) != Match::None || matches(&*std::ranges::max_element(rows, {}, worth)) != Match::None;
 }
 
 // The first way in which the lines come to the table's own sum counts.
 void TableSums::decide()
 {
-    const Roles named = roles;
-    if (!last() || comesToItsSum())
-        return;
+    const std::vector<ReadRow> named = rows;
     for (const auto way :
-         {&TableSums::withoutHeadings, &TableSums::withoutRepetitions, &TableSums::withMissingDetails}) {
-        roles = (this->*way)(named);
-        if (comesToItsSum())
+         {&TableSums::leaveOutHeadings, &TableSums::leaveOutRepetitions, &TableSums::takeSumsWithoutDetails}) {
+        if (!last() || comesToItsSum())
             return;
+        rows = named;
+        (this->*way)();
     }
-    roles = std::ranges::count(named, Line) > 0 ? named : withMissingDetails(named);
+    if (!comesToItsSum() && std::ranges::count(named, ReadRow::Line, &ReadRow::role) > 0)
+        rows = named;
 }
 
 // Whether the next lines, downwards or upwards, come to the amount of this row
-bool TableSums::isSumOfNext(size_t row, int step, const Roles &to) const
+bool TableSums::isSumOfNext(size_t row, int step) const
 {
-    const Money worth = all[row].worth;
+    const Money worth = rows[row].worth;
     Money sum;
     int count = 0;
-    for (size_t next = row + step; next < all.size() && abs(sum) < 2 * abs(worth); next += step) {
-        if (to[next] == Subtotal && all[next].worth && step > 0 && count == 0)
+    for (size_t next = row + step; next < rows.size() && abs(sum) < 2 * abs(worth); next += step) {
+        const auto &[role, amount] = std::pair(rows[next].role, rows[next].worth);
+        if (role == ReadRow::Subtotal && amount && step > 0 && count == 0)
             return false; // The row is the last of its section.
-        if (to[next] != Line || !all[next].worth)
+        if (role != ReadRow::Line || !amount)
             continue;
-        sum += all[next].worth;
+        sum += amount;
         if (std::min(abs(sum - worth), abs(sum + tax - worth)) < ++count)
             return true;
     }
@@ -94,40 +95,37 @@ bool TableSums::isSumOfNext(size_t row, int step, const Roles &to) const
 }
 
 // "外構" above its 門 and 塀
-TableSums::Roles TableSums::withoutHeadings(Roles to) const
+void TableSums::leaveOutHeadings()
 {
-    for (size_t at = all.size(); at-- > 0;)
-        if (to[at] == Line && !all[at].isPriced && isSumOfNext(at, 1, to))
-            to[at] = Heading;
-    return to;
+    for (size_t at = rows.size(); at-- > 0;)
+        if (rows[at].role == ReadRow::Line && !rows[at].isPriced && isSumOfNext(at, 1))
+            rows[at].role = ReadRow::Heading;
 }
 
 // A summary has the sums of sections that stand elsewhere.
-TableSums::Roles TableSums::withoutRepetitions(Roles to) const
+void TableSums::leaveOutRepetitions()
 {
     std::set<Money> sums;
-    for (const ReadRow &row : all)
+    for (const ReadRow &row : rows)
         if (isSum(row) && row.worth)
             sums.insert(row.worth);
     sums.erase(std::prev(sums.end())); // that of all sections
-    for (size_t at = 0; at < all.size(); ++at) {
-        const ReadRow &row = all[at];
-        const auto isFilled = [](const ReadRow &it) { return bool(it.worth); };
-        const auto next = std::find_if(all.begin() + qsizetype(at) + 1, all.end(), isFilled);
-        const bool isAlone = next != all.end() && isSum(*next) && next->worth == row.worth; // in its section
-        if (to[at] == Line && !row.isPriced && !isAlone && sums.contains(row.worth))
-            to[at] = LeftOut;
+    Money sumBelow;
+    for (ReadRow &row : rows | std::views::reverse) {
+        const bool isAlone = sumBelow == row.worth; // in its section
+        if (row.role == ReadRow::Line && !row.isPriced && !isAlone && sums.contains(row.worth))
+            row.role = ReadRow::LeftOut;
+        if (row.worth)
+            sumBelow = isSum(row) ? row.worth : Money();
     }
-    return to;
 }
 
 // "直接工事費" on the summary page of an estimate is a line, since nothing stands above it that comes to it.
-TableSums::Roles TableSums::withMissingDetails(Roles to) const
+void TableSums::takeSumsWithoutDetails()
 {
-    for (size_t at = 0; at < all.size(); ++at)
-        if (to[at] == Subtotal && all[at].worth && !isSumOfNext(at, -1, to))
-            to[at] = Line;
-    return to;
+    for (size_t at = 0; at < rows.size(); ++at)
+        if (rows[at].role == ReadRow::Subtotal && rows[at].worth && !isSumOfNext(at, -1))
+            rows[at].role = ReadRow::Line;
 }
 
 // Each sum gets the level on which it takes in the lines that it has taken in there. Without amounts its name tells:
@@ -140,26 +138,25 @@ void TableSums::sumUp(SubtotalScopes scopes)
     };
     std::array<Scope, 3> open;
     int highest = 0;
-    for (size_t at = 0; at < all.size(); ++at) {
-        const ReadRow &row = all[at];
-        if (roles[at] == Line && row.isItem)
+    for (ReadRow &row : rows) {
+        if (row.role == ReadRow::Line && row.isItem)
             for (Scope &scope : open) {
                 ++scope.lines;
                 scope.sum += row.worth;
             }
-        if (roles[at] != Subtotal)
+        if (row.role != ReadRow::Subtotal)
             continue;
         const bool isTotal = row.called == Called::Total;
         for (int level = 1; level <= std::min(highest + 1, scopes.highest); ++level) {
             const Scope &scope = open[size_t(level) - 1];
             const bool isSame = row.worth ? abs(scope.sum - row.worth) < scope.lines : !isTotal || level > highest;
-            if (isSame && scope.lines > 0 && !scopes.takeLinesAbove[size_t(level) - 1] && (levels[at] == 0 || isTotal))
-                levels[at] = level;
+            if (isSame && scope.lines > 0 && !scopes.takeLinesAbove[size_t(level) - 1] && (row.level == 0 || isTotal))
+                row.level = level;
         }
-        if (levels[at] == 0)
-            roles[at] = LeftOut;
-        highest = std::max(highest, levels[at]);
-        std::fill_n(open.begin(), levels[at], Scope());
-        std::fill_n(scopes.takeLinesAbove.begin(), levels[at], false);
+        if (row.level == 0)
+            row.role = ReadRow::LeftOut;
+        highest = std::max(highest, row.level);
+        std::fill_n(open.begin(), row.level, Scope());
+        std::fill_n(scopes.takeLinesAbove.begin(), row.level, false);
     }
 }

@@ -2,7 +2,7 @@
 // summary, taxes.
 //
 //     const TableSums table(rows, scopesAt(sheet, line));
-//     if (table.rows[0].role == TableSums::Line)
+//     if (table.rows[0].role == ReadRow::Line)
 //         add(table.rows[0]);
 #pragma once
 
@@ -14,35 +14,26 @@ struct SubtotalScopes {
     int highest = 0;                      // A higher one would take lines from a subtotal further down.
 };
 
-class TableSums {
-public:
-    enum Role { Line, Heading, Subtotal, LeftOut };
-    enum class Match { None, Same, WithTax };
-
-    TableSums(std::vector<ReadRow>, SubtotalScopes);
+struct TableSums {
     TableSums() = default;
+    TableSums(std::vector<ReadRow>, SubtotalScopes);
 
-    const std::vector<ReadRow> &rows() const { return all; }
-    Role role(size_t row) const { return roles[row]; }
-    int level(size_t subtotal) const { return levels[subtotal]; } // With it, it takes in the same lines there.
-    Money total() const;                                          // of the lines
+    Money total() const; // of the lines
     Money withTax() const { return total() + tax; }
-    const ReadRow *last() const;             // the last sum; null if the table has none
+    const ReadRow *last() const; // the last sum; null if the table has none
+    enum class Match { None, Same, WithTax };
     Match matches(const ReadRow *sum) const; // less than a yen a line apart from the total
 
-private:
-    using Roles = std::vector<Role>;
+    std::vector<ReadRow> rows;
 
+private:
     void decide();
     bool comesToItsSum() const;
-    bool isSumOfNext(size_t row, int step, const Roles &) const;
-    Roles withoutHeadings(Roles) const;
-    Roles withoutRepetitions(Roles) const;
-    Roles withMissingDetails(Roles) const;
+    bool isSumOfNext(size_t row, int step) const;
+    void leaveOutHeadings();
+    void leaveOutRepetitions();
+    void takeSumsWithoutDetails();
     void sumUp(SubtotalScopes);
 
-    std::vector<ReadRow> all;
-    Roles roles;
-    std::vector<int> levels;
     Money tax;
 };
