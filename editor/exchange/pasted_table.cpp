@@ -20,13 +20,11 @@ using basQuillon::toldAmount;
 // earned.
 void dropCosts(std::vector<ReadRow> &rows)
 {
-    size_t costs = 0, others = rows.size() % 2;
-    for (size_t at = 1; at < rows.size(); at += 2) {
-        const bool isCost = rows[at].written[Kind::Note].endsWith(u'%');
-        costs += isCost;
-        others += !isCost && rows[at].worth;
-    }
-    for (size_t at = 1; at < rows.size() && costs > 0 && others == 0; ++at)
+    const auto isCost = [](const ReadRow &row) { return row.written[Kind::Note].endsWith(u'%'); };
+    for (size_t at = 1; at < rows.size(); at += 2)
+        if ((!isCost(rows[at]) && rows[at].worth) || rows.size() % 2 > 0)
+            return;
+    for (size_t at = 1; at < rows.size() && std::ranges::any_of(rows, isCost); ++at)
         rows.erase(rows.begin() + qsizetype(at));
 }
 
@@ -63,22 +61,14 @@ TableSums readTable(const std::vector<TableSection> &sections, const clsEstData 
     std::vector<ReadRow> rows;
     for (const TableSection &section : sections)
         for (qsizetype at = 0; at < section.rows.size(); ++at) {
-            TableRow row = section.ways.front().arrange(section.rows[at]);
+            TableRow row = section.columns.arrange(section.rows[at]);
             const bool isWhole =
                 !row[Kind::Name].isEmpty() && !row[Kind::Unit].isEmpty() && figureIn(row[Kind::Quantity]);
-            const bool isTitle = at < section.above, isTotal = isTitle && calledBy(row[Kind::Name]) == Called::Total;
             const bool isSecondBlank = row.isEmpty() && (rows.empty() || rows.back().written.isEmpty());
-            if (isTitle ? !isWhole && !isTotal : isSecondBlank && !section.headings.isEmpty())
+            if (at < section.above ? !isWhole : isSecondBlank && !section.headings.isEmpty())
                 continue;
-            if (isTotal) { // "御見積金額 | 1,138,500 | 円（税込）"
-                row = {.texts = {row[Kind::Name]}};
-                for (const QString &cell : section.rows[at])
-                    row[Kind::Amount] = figureIn(cell) ? cell : row[Kind::Amount];
-            }
             row.parts.resize(row.parts.empty() ? 0 : size_t(into.Bnum)); // Those that it doesn't name share its price.
             rows.push_back(reader.read(std::move(row)));
-            if (isTotal)
-                rows.back().called = Called::Page;
         }
     if (sections.front().headings.isEmpty())
         dropCosts(rows);
@@ -86,17 +76,18 @@ TableSums readTable(const std::vector<TableSection> &sections, const clsEstData 
 }
 
 // Without headings a sum in the table may know the answer.
-int chosenWay(const TableSection &section, const std::vector<TableSums> &ways, const PastedTable::Choose &choose)
+int chosenWay(const TableSection &section, const std::vector<TableSums> &tables, const PastedTable::Choose &choose)
 {
     QStringList choices{section.question};
-    int known = 0;
-    for (size_t way = 0; way < ways.size(); ++way) {
-        const Money total = ways[way].total();
-        if (ways[way].matches(ways[way].last()) != Match::None || (way > 0 && total == ways.front().total()))
+    int known = tables.size() == 1 ? 1 : 0;
+    for (size_t way = 0; way < tables.size(); ++way) {
+        const Money total = tables[way].total();
+        if (section.headings.isEmpty() &&
+            (tables[way].matches(tables[way].last()) != Match::None || (way > 0 && total == tables.front().total())))
             known = int(way) + 1;
         choices += QString("%1 %2 %3").arg(way + 1).arg(section.ways[way].name.trimmed(), toldAmount(total));
     }
-    return known > 0 && section.headings.isEmpty() ? known : choose(choices.join('\r'), int(ways.size()));
+    return known > 0 ? known : choose(choices.join('\r'), int(tables.size()));
 }
 
 }
@@ -108,40 +99,32 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, 
         cells.removeLast(); // The used part of a sheet often ends below its last entry.
     std::vector<TableSection> sections = sectionsOf(cells, into.partNames());
     for (TableSection &section : sections) {
-        std::vector<TableSums> ways;
-        for (size_t way = 0; way < section.ways.size() && section.ways.size() > 1; ++way) {
-            std::swap(section.ways.front(), section.ways[way]);
-            ways.push_back(readTable(sections, into, line));
-            std::swap(section.ways.front(), section.ways[way]);
+        std::vector<TableSums> tables;
+        for (const TableColumns &way : section.ways) {
+            section.columns = way;
+            tables.push_back(readTable(sections, into, line));
         }
-        const int answer = ways.empty() ? 1 : chosenWay(section, ways, choose);
+        const int answer = chosenWay(section, tables, choose);
         chosen = answer > 0;
         if (!chosen)
             return;
-        std::swap(section.ways.front(), section.ways[size_t(answer) - 1]);
+        section.columns = section.ways[size_t(answer) - 1];
+        table = std::move(tables[size_t(answer) - 1]);
     }
-    table = readTable(sections, into, line);
     take(into.Bnum);
-    addDoubts(sections);
+    if (amounts > 1 && !std::ranges::all_of(sections, [](const auto &it) { return it.columns.isSure; }))
+        doubts += "見出しがないので、数量と単価を確かめてください。";
+    addDoubts(text);
 }
 
 // What a sum that fits may hide
-void PastedTable::addDoubts(const std::vector<TableSection> &sections)
+void PastedTable::addDoubts(const QString &text)
 {
-    static const QRegularExpression thousands("[千万]円(?!未満)"), taxed("税込|内税|(?:うち|内)(?:地方)?消費税");
+    static const QRegularExpression between("[\t\r\n]+"), thousands("[千万]円(?!未満)"),
+        taxed("税込|内税|(?:うち|内)(?:地方)?消費税|[千万]円(?!未満)");
     const bool isTaxKnown = table.matches(table.last()) == Match::WithTax;
-    for (const TableSection &section : sections) {
-        if (!section.ways.front().isSure && amounts > 1)
-            doubts += "見出しがないので、数量と単価を確かめてください。";
-        const QList<QStringList> rows = section.rows + QList{section.titles, section.headings};
-        for (qsizetype at = 0; at < rows.size(); ++at) {
-            const bool maySayTax = at >= section.above && !isTaxKnown;
-            if (const QStringList found =
-                    rows[at].filter(thousands) + (maySayTax ? rows[at].filter(taxed) : QStringList());
-                !found.isEmpty())
-                doubts += QString("表に「%1」とあります。").arg(found.join(u' '));
-        }
-    }
+    if (const QStringList words = text.split(between).filter(isTaxKnown ? thousands : taxed); !words.isEmpty())
+        doubts += QString("表に「%1」とあります。").arg(words.join(u' '));
 }
 
 void PastedTable::take(int parts)

@@ -44,7 +44,7 @@ public:
 
 private:
     void take(int parts);
-    void addDoubts(const std::vector<TableSection> &);
+    void addDoubts(const QString &text);
     void followSum(SideCells &, Money amount) const;
 
     TableSums table;

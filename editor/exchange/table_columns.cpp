@@ -111,8 +111,6 @@ QList<TableColumn> columnsBelow(const QStringList &titles, const QStringList &he
                            .kind = kindOf(lower.isEmpty() ? upper : lower)};
         if (isDivided && !lower.isEmpty() && (!column.kind || isSum(lower)) && isFigure(kindOf(title)))
             column.kind = kindOf(title);
-        else if (column.heading.isEmpty() && at > 0 && columns.back().kind == Kind::Quantity && !names(Kind::Unit))
-            column.kind = Kind::Unit; // One heading stands above both.
         else if (isSum(lower) && names(Kind::Unit) && names(Kind::Price) && !names(Kind::Quantity))
             column.kind = Kind::Quantity; // that of all floors or flats
         const Kind figure = isFigure(column.kind) ? *column.kind : names(Kind::Unit) ? Kind::Quantity : Kind::Amount;
@@ -199,17 +197,21 @@ TableColumns wayWith(QList<TableColumn> columns, const QList<Held> &held, const 
     const int last = std::max({quantity, price, amount});
     const bool haveSizes = quantity != none && !isSum(columns[quantity].heading); // and no floors
     for (int at = 0; at < columns.size(); ++at) {
-        TableColumn &column = columns[at];
-        const bool isSize = haveSizes && at < quantity && !plainHeading(column.heading).contains(money);
-        if (column.part == 0 && isFigure(column.kind))
-            column.kind.reset();
-        else if (!column.kind && (isSize || !held[at].areFigures()))
-            column.kind = at < last || last == none ? Kind::Specification : Kind::Note;
+        auto &[heading, kind, part] = columns[at];
+        const bool isSize = haveSizes && at < quantity && !plainHeading(heading).contains(money);
+        if (part == 0 && isFigure(kind))
+            kind.reset();
+        else if (!kind && (isSize || !held[at].areFigures()))
+            kind = at < last || last == none ? Kind::Specification : Kind::Note;
     }
     for (const auto &[column, kind] :
          {std::pair(quantity, Kind::Quantity), {price, Kind::Price}, {amount, Kind::Amount}})
         if (column != none)
             columns[column].kind = kind;
+    for (const int beside : {quantity + 1, quantity - 1})
+        if (haveSizes && beside > 0 && held.value(beside).areUnits() &&
+            !std::ranges::count(columns, Kind::Unit, &TableColumn::kind))
+            columns[beside].kind = Kind::Unit;
     return {.columns = std::move(columns), .name = name};
 }
 
@@ -259,58 +261,40 @@ void findWaysByFigures(TableSection &section, const QList<Held> &held)
 {
     const QList<Kind> ours{Kind::Name,  Kind::Specification, Kind::Unit, Kind::Quantity,
                            Kind::Price, Kind::Amount,        Kind::Note};
-    QList<TableColumn> columns(held.size());
     const int name = int(std::ranges::find_if(held, &Held::texts) - held.begin());
-    const bool isWide = held.size() == ours.size() || (held.size() == ours.size() - 1 && name == 0);
+    const bool isOurs = name == 0 && (held.size() == ours.size() || held.size() == ours.size() - 1);
+    QList<TableColumn> columns(held.size());
     Columns figures;
-    for (int at = name + 1; at < held.size(); ++at)
-        if (held[at].areFigures())
+    for (int at = name; at < held.size(); ++at) {
+        columns[at].kind = isOurs ? std::optional(ours[at]) : at == name ? std::optional(Kind::Name) : std::nullopt;
+        if (at > name && held[at].areFigures())
             figures += at;
-    const auto product = productIn(held, figures, figures, figures);
-    const int first = product ? product->quantity : figures.value(0, none), last = figures.value(figures.size() - 1);
-    const bool isLone = !product && figures.size() == 1;
-    const auto isUnit = [&](int at) { return at > name && at < held.size() && held[at].areUnits(); };
-    const auto isCounted = [&](int unit) { // 式 counts once.
-        return isUnit(unit) && (held[unit].lumpSums < held[unit].units || held[first].sum == held[first].figures);
-    };
-    const bool isInPlace = product ? product->price == 4 && product->amount == 5
-                                   : !isLone || first == 5 || (first > 2 && first < 5 && isCounted(2));
-    if (figures.isEmpty() || (isWide && isInPlace)) {
-        columns.resize(std::max(held.size(), ours.size()));
-        for (int at = 0; at < ours.size(); ++at)
-            columns[at].kind = ours[at];
-        if (first == 2)
-            columns.swapItemsAt(2, 3);
-        section.ways = {{.columns = columns, .isOurs = true, .isSure = product || held.size() == ours.size()}};
-        return;
     }
-    columns[name].kind = Kind::Name;
-    const int unit = isUnit(first + 1) ? first + 1 : isUnit(first - 1) ? first - 1 : none;
-    if (unit != none)
-        columns[unit].kind = Kind::Unit;
-    const auto add = [&](const Figures &way, const QString &called) {
+    const auto product = productIn(held, figures, figures, figures);
+    const auto add = [&](const Figures &way, const QString &called = {}) {
         section.ways.push_back(wayWith(columns, held, way, called));
+        section.ways.back().isOurs = isOurs;
         section.ways.back().isSure = product.has_value();
         std::fill_n(section.ways.back().columns.begin(), name, TableColumn()); // They only number the rows.
     };
+    const int last = figures.value(figures.size() - 1, none), quantity = figures.size() > 1 ? figures.front() : none;
+    const auto isCounted = [&](int unit) { // 式 counts once.
+        const Held it = held.value(unit);
+        return quantity == none && unit > name && it.areUnits() &&
+               (it.lumpSums < it.units || held[last].sum == held[last].figures);
+    };
     section.question = "見出しがありません。最後の数字はどちらですか。";
-    if (product) {
-        add(*product, {});
-    }
-    else if (!isLone) {
-        add({first, last, none}, "単価");
-        add({first, none, last}, "金額");
-    }
-    else if (isCounted(unit)) {
-        add({.quantity = first}, {});
-    }
-    else {
-        if (isWide && first == 3)
-            add({.quantity = first}, "数量");
-        if (isWide && first == 4)
-            add({.price = first}, "単価");
-        add({.amount = first}, "金額");
-    }
+    if (product)
+        return add(*product);
+    if (isOurs && figures.size() != 1)
+        return add({3, 4, 5});
+    if (isCounted(last - 1) || isCounted(last + 1))
+        return add({.quantity = last});
+    if (isOurs && last == 3)
+        add({.quantity = last}, "数量");
+    else if (quantity != none || (isOurs && last == 4))
+        add({quantity, last, none}, "単価");
+    add({quantity, none, last}, "金額");
 }
 
 void findWays(TableSection &section, const QStringList &parts)
@@ -406,7 +390,9 @@ std::vector<TableSection> sectionsOf(const QList<QStringList> &table, const QStr
             section.titles = table[at - 1];
         section.headings = table[at];
     }
-    for (TableSection &section : sections)
+    for (TableSection &section : sections) {
         findWays(section, parts);
+        section.columns = section.ways.front();
+    }
     return sections;
 }

@@ -2,7 +2,7 @@
 //
 //     for (const TableSection &section : sectionsOf(rows, parts))
 //         for (const QStringList &cells : section.rows)
-//             read(section.ways.front().arrange(cells));
+//             read(section.columns.arrange(cells));
 #pragma once
 
 #include "document/data/line.h"
@@ -42,8 +42,9 @@ struct TableSection {
     QStringList titles, headings;
     QList<QStringList> rows;
     qsizetype above = 0; // So many of the rows stand above the headings.
-    std::vector<TableColumns> ways;
-    QString question; // which of them is meant
+    TableColumns columns;
+    std::vector<TableColumns> ways; // to read them
+    QString question;               // which of these is meant
 };
 
 // The sheet that takes the rows may have parts with names of their own.
