@@ -6,7 +6,7 @@
 #include "editor/exchange/clipboard_lines.h"
 #include "editor/exchange/pasted_table.h"
 #include "editor/exchange/table_text.h"
-#include "editor/exchange/written_figure.h"
+#include "editor/exchange/table_words.h"
 #include "editor/rules/cell_entry.h"
 #include "input/clsKeyin.h"
 #include "platform/dialogs/dialogs.h"

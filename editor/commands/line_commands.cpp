@@ -3,7 +3,7 @@
 #include "document/data/formula.h"
 #include "document/view/rows.h"
 #include "document/view/shown_name.h"
-#include "editor/exchange/sum_names.h"
+#include "editor/exchange/table_words.h"
 #include "editor/rules/formula_doubts.h"
 #include "input/clsKeyin.h"
 #include "shell/text/number_format.h"

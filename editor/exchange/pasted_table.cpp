@@ -1,7 +1,7 @@
 #include "pasted_table.h"
 
 #include "table_text.h"
-#include "written_figure.h"
+#include "table_words.h"
 
 #include "document/data/clsEstimate.h"
 #include "editor/rules/cell.h"

@@ -1,7 +1,7 @@
 #include "row_reader.h"
 
 #include "line_block.h"
-#include "written_figure.h"
+#include "table_words.h"
 
 #include "shell/text/number_format.h"
 #include "shell/text/plain_number.h"

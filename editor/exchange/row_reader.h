@@ -1,7 +1,7 @@
 // What the rows of a table mean. They are written in many ways, but most say what they come to, and that decides.
 #pragma once
 
-#include "sum_names.h"
+#include "table_words.h"
 #include "table_columns.h"
 
 #include "document/data/unit_words.h"

@@ -1,6 +1,6 @@
 #include "table_columns.h"
 
-#include "written_figure.h"
+#include "table_words.h"
 
 #include "document/data/unit_words.h"
 #include "shell/text/number_format.h"
@@ -318,7 +318,7 @@ void findWays(TableSection &section, const QStringList &parts)
         if (end < 0 || namedFigures(headings.sliced(first, end - first)) == 0)
             end = headings.size();
         QList<QStringList> rows;
-        for (const QStringList &row : section.rows)
+        for (const QStringList &row : section.rows.sliced(section.above))
             rows += row.mid(first, end - first);
         const auto columns =
             columnsBelow(section.titles.mid(first, end - first), headings.sliced(first, end - first), parts);

@@ -3,7 +3,7 @@
 #include "document/documents.h"
 #include "editor/exchange/clipboard_lines.h"
 #include "editor/exchange/pasted_table.h"
-#include "editor/exchange/written_figure.h"
+#include "editor/exchange/table_words.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
 

@@ -1,7 +1,20 @@
-// How people call the rows of their tables that are no ordinary lines.
+// What people write into their tables: figures, and names of rows that are no ordinary lines.
 #pragma once
 
+#include "platform/values/money.h"
+
+#include <optional>
 #include <QString>
+
+// "10%" is a tenth, and a lone dash is nothing, also behind a yen sign. Decimals beyond the fourth are cut, as when
+// they are typed.
+std::optional<Money> figureIn(const QString &cell);
+
+// "12.5㎡", "１式" and "一式" hold a quantity and its unit.
+struct CountedUnit {
+    QString quantity, unit;
+};
+std::optional<CountedUnit> countedUnitIn(const QString &cell);
 
 bool namesCosts(const QString &name); // 工事価格. Without an amount it is the title of what follows.
 bool namesSum(const QString &name);   // of lines, or what was agreed on instead: 改め
