@@ -104,8 +104,8 @@ QList<TableColumn> columnsBelow(const QStringList &titles, const QStringList &he
     };
     QList<TableColumn> columns;
     QString title;
-    for (qsizetype at = 0; at < std::max(titles.size(), headings.size()); ++at) {
-        const QString upper = titles.value(at), lower = headings.value(at);
+    for (qsizetype at = 0; at < headings.size(); ++at) {
+        const QString upper = titles.value(at), &lower = headings[at];
         title = upper.isEmpty() ? title : upper; // It holds until the next one.
         TableColumn column{.heading = lower.isEmpty() ? upper : (title + ' ' + lower).trimmed(),
                            .kind = kindOf(lower.isEmpty() ? upper : lower)};
@@ -311,21 +311,22 @@ void findWays(TableSection &section, const QStringList &parts)
             else if (const auto figure = figureIn(row[at]); figure && heading.contains("千円"))
                 row[at] = generalText(*figure * 1000);
         }
+    const QList<Held> held = heldBy(section.rows.sliced(section.above), headings.size());
     if (section.headings.isEmpty())
-        return findWaysByFigures(section, heldBy(section.rows, headings.size()));
-    for (qsizetype first = 0, end = 0; first < headings.size(); first = end) { // Two lists may stand side by side.
-        end = headings[first].isEmpty() ? -1 : headings.indexOf(headings[first], first + 1);
-        if (end < 0 || namedFigures(headings.sliced(first, end - first)) == 0)
-            end = headings.size();
-        QList<QStringList> rows;
-        for (const QStringList &row : section.rows.sliced(section.above))
-            rows += row.mid(first, end - first);
-        const auto columns =
-            columnsBelow(section.titles.mid(first, end - first), headings.sliced(first, end - first), parts);
-        const size_t before = section.ways.size();
-        findWaysByHeadings(section, columns, heldBy(rows, columns.size()));
-        for (size_t way = before; way < section.ways.size(); ++way)
-            section.ways[way].first = first;
+        findWaysByFigures(section, held);
+    else
+        findWaysByHeadings(section, columnsBelow(section.titles, headings, parts), held);
+}
+
+// Another list may stand beside this one. It comes below all others.
+void moveListBeside(QList<QStringList> &table, qsizetype headings)
+{
+    const qsizetype second = table[headings].indexOf(table[headings].value(0), 1), end = table.size();
+    if (second < 0 || namedFigures(table[headings].first(second)) == 0)
+        return;
+    for (qsizetype row = std::max<qsizetype>(headings - 1, 0); row < end; ++row) {
+        table += table[row].mid(second);
+        table[row].resize(std::min(second, table[row].size()));
     }
 }
 
@@ -339,9 +340,8 @@ int namedFigures(const QStringList &headings)
     return isNamed(Kind::Unit) + isNamed(Kind::Quantity) + isNamed(Kind::Price) + isNamed(Kind::Amount);
 }
 
-TableRow TableColumns::arrange(const QStringList &row) const
+TableRow TableColumns::arrange(const QStringList &cells) const
 {
-    const QStringList cells = row.mid(first, columns.size());
     // The first text is the name if there is none. That of a sum may stand right beside its amount.
     const auto isName = [&](const QString &cell) {
         const auto kind = columns[&cell - cells.data()].kind;
@@ -369,7 +369,7 @@ TableRow TableColumns::arrange(const QStringList &row) const
     return arranged;
 }
 
-std::vector<TableSection> sectionsOf(const QList<QStringList> &table, const QStringList &parts)
+std::vector<TableSection> sectionsOf(QList<QStringList> table, const QStringList &parts)
 {
     std::vector<TableSection> sections(1);
     for (qsizetype at = 0; at < table.size(); ++at) {
@@ -380,6 +380,7 @@ std::vector<TableSection> sectionsOf(const QList<QStringList> &table, const QStr
             sections.back().rows += table[at];
             continue;
         }
+        moveListBeside(table, at);
         if (!isFirst)
             sections.emplace_back();
         TableSection &section = sections.back();

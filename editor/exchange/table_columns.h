@@ -32,7 +32,6 @@ struct TableColumns {
 
     QList<TableColumn> columns;
     QString name;        // what tells it from the others
-    qsizetype first = 0; // Another list may stand before them.
     bool isOurs = false; // They have the order of this program.
     bool isSure = true;
 };
@@ -48,5 +47,5 @@ struct TableSection {
 };
 
 // The sheet that takes the rows may have parts with names of their own.
-std::vector<TableSection> sectionsOf(const QList<QStringList> &table, const QStringList &parts);
+std::vector<TableSection> sectionsOf(QList<QStringList> table, const QStringList &parts);
 int namedFigures(const QStringList &headings); // 数量, 単位, 単価 and 金額, each once
