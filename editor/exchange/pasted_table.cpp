@@ -37,8 +37,7 @@ SubtotalScopes scopesAt(const clsEstData &sheet, int line)
             std::fill(scopes.takeLinesAbove.begin() + closed, scopes.takeLinesAbove.end(), true);
     }
     if (sheet.estEX() == 0 || sheet.isPartHead() || sheet.isBelowPartHead())
-        return scopes;
-    scopes.highest = int(scopes.takeLinesAbove.size());
+        scopes.highest = 0;
     // Each higher sum below takes in what the one before does, and so what arrives.
     for (int next = line, level = 0; next <= sheet.numEnd(); ++next)
         if (const int below = sheet.kind(next).sumLevel; below > level) {
@@ -55,7 +54,7 @@ QString listed(const QString &heading, const QStringList &names, qsizetype most)
     return names.isEmpty() ? QString() : heading + names.first(std::min(names.size(), most)).join("、") + rest;
 }
 
-TableSums readTable(const std::vector<TableSection> &sections, const clsEstData &into, int line)
+std::vector<ReadRow> readTable(const std::vector<TableSection> &sections, const clsEstData &into)
 {
     RowReader reader(into.father->flags.words());
     std::vector<ReadRow> rows;
@@ -72,20 +71,22 @@ TableSums readTable(const std::vector<TableSection> &sections, const clsEstData 
         }
     if (sections.front().headings.isEmpty())
         dropCosts(rows);
-    return {std::move(rows), scopesAt(into, line)};
+    findRoles(rows);
+    return rows;
 }
 
 // Without headings a sum in the table may know the answer.
-int chosenWay(const TableSection &section, const std::vector<TableSums> &tables, const PastedTable::Choose &choose)
+int chosenWay(const TableSection &section, const std::vector<std::vector<ReadRow>> &tables,
+              const PastedTable::Choose &choose)
 {
     QStringList choices{section.question};
     int known = tables.size() == 1 ? 1 : 0;
     for (size_t way = 0; way < tables.size(); ++way) {
-        const Money total = tables[way].total();
+        const TableSums sums(tables[way]);
         if (section.headings.isEmpty() &&
-            (tables[way].matches(tables[way].last()) != Match::None || (way > 0 && total == tables.front().total())))
+            (sums.match(sums.last) != Match::None || (way > 0 && sums.total == TableSums(tables.front()).total)))
             known = int(way) + 1;
-        choices += QString("%1 %2 %3").arg(way + 1).arg(section.ways[way].name.trimmed(), toldAmount(total));
+        choices += QString("%1 %2 %3").arg(way + 1).arg(section.ways[way].name.trimmed(), toldAmount(sums.total));
     }
     return known > 0 ? known : choose(choices.join('\r'), int(tables.size()));
 }
@@ -99,18 +100,19 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, 
         cells.removeLast(); // The used part of a sheet often ends below its last entry.
     std::vector<TableSection> sections = sectionsOf(cells, into.partNames());
     for (TableSection &section : sections) {
-        std::vector<TableSums> tables;
+        std::vector<std::vector<ReadRow>> tables;
         for (const TableColumns &way : section.ways) {
             section.columns = way;
-            tables.push_back(readTable(sections, into, line));
+            tables.push_back(readTable(sections, into));
         }
         const int answer = chosenWay(section, tables, choose);
         chosen = answer > 0;
         if (!chosen)
             return;
         section.columns = section.ways[size_t(answer) - 1];
-        table = std::move(tables[size_t(answer) - 1]);
+        rows = std::move(tables[size_t(answer) - 1]);
     }
+    findLevels(rows, scopesAt(into, line));
     take(into.Bnum);
     if (amounts > 1 && !std::ranges::all_of(sections, [](const auto &it) { return it.columns.isSure; }))
         doubts += "見出しがないので、数量と単価を確かめてください。";
@@ -122,52 +124,51 @@ void PastedTable::addDoubts(const QString &text)
 {
     static const QRegularExpression between("[\t\r\n]+"), thousands("[千万]円(?!未満)"),
         taxed("税込|内税|(?:うち|内)(?:地方)?消費税|[千万]円(?!未満)");
-    const bool isTaxKnown = table.matches(table.last()) == Match::WithTax;
+    const TableSums sums(rows);
+    const bool isTaxKnown = sums.match(sums.last) == Match::WithTax;
     if (const QStringList words = text.split(between).filter(isTaxKnown ? thousands : taxed); !words.isEmpty())
         doubts += QString("表に「%1」とあります。").arg(words.join(u' '));
 }
 
 void PastedTable::take(int parts)
 {
-    for (const ReadRow &row : table.rows) {
+    for (const ReadRow &row : rows) {
         columnsLeftOut += row.written.leftOut;
-        if (row.role == ReadRow::LeftOut) {
+        if (row.role == ReadRow::LeftOut || (row.role == ReadRow::Subtotal && row.level == 0)) {
             rowsLeftOut += (row.name() + ' ' + row.written[Kind::Amount]).trimmed();
             continue;
         }
-        SideCells &cells = block.lines.emplace_back().side.estimate;
-        worths.push_back(row.worth);
-        cells = {.name = row.cells.name, .form = row.cells.form, .note = row.cells.note};
-        if (row.role == ReadRow::Subtotal)
-            block.lines.back().side.cost.note = '#' + QString::number(row.level);
+        auto &[cells, cost] = block.lines.emplace_back().side;
+        cells = {.name = row.cells.name, .form = row.cells.form, .note = row.cells.note, .amount = row.worth};
+        if (row.level > 0)
+            cost.note = '#' + QString::number(row.level);
         if (row.role != ReadRow::Line)
             continue;
         cells = row.cells;
         cells.amount = row.worth;
         block.parts = cells.parts.empty() ? block.parts : parts;
         if (figureIn(row.written[Kind::Amount]).value_or(Money())) {
-            followSum(cells, row.worth);
+            followSum(cells);
             ++amounts;
         }
-        if (table.total())
-            for (const QString &text : row.unread)
-                unread += cells.name + "「" + text + "」";
+        for (const QString &text : row.unread)
+            unread += cells.name + "「" + text + "」";
     }
     columnsLeftOut.removeDuplicates();
 }
 
 // "諸経費 8%" goes on being its share of the sum that it is a share of now.
-void PastedTable::followSum(SideCells &cells, Money amount) const
+void PastedTable::followSum(SideCells &cells) const
 {
     static const QRegularExpression percentage(R"([\d.]+(?= *[%％]))", QRegularExpression::UseUnicodePropertiesOption);
     const QString unit = UnitWords::isPercent(cells.unit) ? cells.peace.text() + cells.unit : QString();
     const auto rate = figureIn(percentage.match(unit + cells.name + cells.form + cells.note).captured());
-    const auto isShare = [&](size_t sum) {
-        const bool isSubtotal = !block.lines[sum].side.cost.note.isEmpty();
-        return isSubtotal && worths[sum] && floor(worths[sum] * *rate / 100) == amount;
+    const auto isShare = [&](const LineBlock::Line &line) {
+        const Money sum = line.side.cost.note.isEmpty() ? Money() : line.side.estimate.amount;
+        return sum && floor(sum * *rate / 100) == cells.amount;
     };
     for (size_t back = 1; rate && back < block.lines.size(); ++back)
-        if (isShare(block.lines.size() - 1 - back)) {
+        if (isShare(block.lines[block.lines.size() - 1 - back])) {
             cells.unit = "％";
             cells.peace = *rate;
             cells.price = QString("=RL(-%1,5)").arg(back);
@@ -178,13 +179,14 @@ void PastedTable::followSum(SideCells &cells, Money amount) const
 QString PastedTable::question() const
 {
     QStringList texts = doubts;
-    if (const ReadRow *sum = table.last(); sum && table.matches(sum) == Match::None)
-        texts.prepend(QString("表の「%1」は %2円です。").arg(sum->name(), toldAmount(sum->worth)));
-    else if (!sum && amounts > 1)
+    const TableSums sums(rows);
+    if (sums.last && sums.match(sums.last) == Match::None)
+        texts.prepend(QString("表の「%1」は %2円です。").arg(sums.last->name(), toldAmount(sums.last->worth)));
+    else if (!sums.last && amounts > 1)
         texts.prepend("表に合計はありません。");
     if (texts.isEmpty())
         return {};
-    texts.prepend(QString("%1行 %2円を入れます。").arg(block.count()).arg(toldAmount(table.total())));
+    texts.prepend(QString("%1行 %2円を入れます。").arg(block.count()).arg(toldAmount(sums.total)));
     texts += listed("入れない行：", rowsLeftOut, 8);
     texts += listed("入れない列：", columnsLeftOut, 8);
     texts.removeAll(QString());
@@ -196,15 +198,16 @@ QString PastedTable::account(const clsEstData &sheet, int first) const
     Money here;
     for (int line = first; line < first + block.count(); ++line)
         here += sheet.kind(line).showsSum() ? Money() : sheet.Data(line, DataColumn::Amount, Side::Estimate).money();
-    const Money total = table.total();
-    const ReadRow *sum = table.last();
+    const TableSums sums(rows);
+    const Money total = sums.total;
+    const ReadRow *const sum = sums.last;
     QString text = QString("%1行").arg(block.count());
     if (here || total)
         text += QString(" %1円").arg(toldAmount(here));
     text += here || total ? "が入りました" : "が入りました（金額はありません）";
     if (sum && here == sum->worth)
         text += QString("（表の「%1」と同じ）").arg(sum->name());
-    else if (sum && here == total && table.withTax() == sum->worth)
+    else if (sum && here == total && total + sums.tax == sum->worth)
         text += QString("（消費税を足すと、表の「%1」と同じ）").arg(sum->name());
     else if (sum || (amounts > 0 && here != total))
         text += QString("（表の「%1」は %2円）").arg(sum ? sum->name() : "金額", toldAmount(sum ? sum->worth : total));

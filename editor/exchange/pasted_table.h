@@ -45,11 +45,10 @@ public:
 private:
     void take(int parts);
     void addDoubts(const QString &text);
-    void followSum(SideCells &, Money amount) const;
+    void followSum(SideCells &) const;
 
-    TableSums table;
+    std::vector<ReadRow> rows;
     LineBlock block;
-    std::vector<Money> worths; // what each line comes to there, and each subtotal
     bool chosen = true;
     int amounts = 0; // So many lines say what they come to.
     QStringList doubts, rowsLeftOut, columnsLeftOut, unread;

@@ -124,20 +124,22 @@ void shareOut(ReadRow &row)
 }
 
 // The names of sums may also be those of things: whatever has a price or a unit of its own is a line.
-Called calledIn(const ReadRow &row)
+ReadRow::Role roleOf(const ReadRow &row)
 {
     const QString &name = row.name(), &amount = row.written[Kind::Amount], &quantity = row.written[Kind::Quantity];
     TableRow lone;
     lone[Kind::Amount] = amount;
-    if (row.called == Called::Discount || row.called == Called::Tax)
-        return row.called;
-    if (isBracketed(amount.isEmpty() ? quantity : amount))
-        return Called::Aside;
+    if (row.called == Called::Discount)
+        return ReadRow::Line;
+    if (row.called == Called::Tax || isBracketed(amount.isEmpty() ? quantity : amount))
+        return ReadRow::LeftOut;
+    if (row.called == Called::Aside)
+        return row.isItem ? ReadRow::LeftOut : ReadRow::Line;
     if (row.worth && row.written.texts == lone.texts)
-        return Called::Sum;
+        return ReadRow::Subtotal;
     const bool isTitle = !row.worth && (!quantity.isEmpty() || !(name.contains(u'計') || namesCosts(name))); // 施工後
-    const bool isSum = row.called == Called::Sum || row.called == Called::Total;
-    return isSum && (row.isPriced || !isOnce(row.cells) || isTitle) ? Called::Item : row.called;
+    return row.called == Called::Item || row.isPriced || !isOnce(row.cells) || isTitle ? ReadRow::Line
+                                                                                       : ReadRow::Subtotal;
 }
 
 }
@@ -194,8 +196,8 @@ ReadRow RowReader::read(TableRow row)
     if (!read.worth && read.unread.isEmpty())
         read.unread =
             QStringList{read.written[Kind::Amount], read.written[Kind::Price]}.filter(QRegularExpression("[^0]"));
-    read.called = calledIn(read);
-    if (read.called == Called::Sum && read.name().isEmpty())
+    read.role = roleOf(read);
+    if (read.role == ReadRow::Subtotal && read.name().isEmpty())
         cells.name = "合計";
     return read;
 }

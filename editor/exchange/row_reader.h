@@ -1,14 +1,16 @@
 // What the rows of a table mean. They are written in many ways, but most say what they come to, and that decides.
 #pragma once
 
-#include "table_words.h"
 #include "table_columns.h"
+#include "table_words.h"
 
 #include "document/data/unit_words.h"
 
 struct ReadRow {
     enum Role { Line, Heading, Subtotal, LeftOut };
 
+    bool counts() const { return role == Line && worth; }
+    bool isSum() const { return role == Subtotal && worth; }
     QString name() const { return cells.name.isEmpty() ? cells.form : cells.name; }
 
     TableRow written;
@@ -18,8 +20,8 @@ struct ReadRow {
     bool isItem = false;   // It has a figure.
     bool isPriced = false; // Quantity and price make its amount.
     QStringList unread;    // These texts stand where a figure should.
-    Role role = Line;      // The rest follows from the whole table.
-    int level = 0;         // With it, a subtotal takes in the same lines as there.
+    Role role = Line;
+    int level = 0; // of a subtotal that takes in the same lines; 0: there is none
 };
 
 class RowReader {

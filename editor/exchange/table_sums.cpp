@@ -1,162 +1,118 @@
 #include "table_sums.h"
 
 #include <algorithm>
-#include <ranges>
 #include <set>
 
 namespace {
 
-bool isSum(const ReadRow &row)
-{
-    return row.called >= Called::Sum && row.called <= Called::Page;
-}
+using Rows = std::vector<ReadRow>;
 
-}
-
-TableSums::TableSums(std::vector<ReadRow> read, SubtotalScopes scopes) : rows(std::move(read))
+int levelOf(const Rows &rows, size_t sum, const SubtotalScopes &scopes)
 {
-    bool hasItems = false, isTaxed = false;
-    for (ReadRow &row : rows) {
-        const bool isTitle = !row.worth && !hasItems && !isTaxed && namesCosts(row.name()); // of what follows
-        const bool isOut = row.called == Called::Tax || row.called == Called::Page ||
-                           (isTaxed && isSum(row) && !row.worth) || (row.called == Called::Aside && row.isItem);
-        row.role = isOut ? ReadRow::LeftOut : isSum(row) && !isTitle ? ReadRow::Subtotal : ReadRow::Line;
-        hasItems = hasItems || row.isItem;
-        isTaxed = isTaxed || row.called == Called::Tax;
-        tax += row.called == Called::Tax ? row.worth : Money();
+    const bool isOfAll = !rows[sum].worth && rows[sum].called == Called::Total;
+    int level = 1;
+    for (size_t at = 0; at < sum && isOfAll; ++at)
+        level = std::max(level, rows[at].level + 1);
+    for (; level <= scopes.highest; ++level) {
+        size_t first = sum;
+        while (first > 0 && rows[first - 1].level < level)
+            --first;
+        const TableSums sums{std::span(rows).subspan(first, sum - first)};
+        const bool takesOthers = first == 0 && scopes.takeLinesAbove[size_t(level) - 1];
+        if (!takesOthers && sums.lines > 0 && (!rows[sum].worth || abs(sums.total - rows[sum].worth) < sums.lines))
+            return level;
     }
-    decide();
-    sumUp(scopes);
+    return 0;
 }
 
-Money TableSums::total() const
+// So many of the sums are not those of any lines.
+qsizetype doubtsIn(Rows rows)
 {
-    Money total;
-    for (const ReadRow &row : rows)
-        total += row.role == ReadRow::Line ? row.worth : Money();
-    return total;
+    findLevels(rows, {}, ReadRow::Subtotal);
+    const TableSums sums(rows);
+    const auto isUnclear = [&](const ReadRow &row) {
+        return row.isSum() && row.called != Called::Page && row.level == 0 &&
+               sums.match(&row) == TableSums::Match::None;
+    };
+    const bool isRight =
+        sums.match(sums.last) != TableSums::Match::None || sums.match(sums.largest) != TableSums::Match::None;
+    return std::ranges::count_if(rows, isUnclear) + !isRight;
 }
 
-const ReadRow *TableSums::last() const
-{
-    const auto counts = [](const ReadRow &row) { return isSum(row) && row.worth && row.role != ReadRow::Line; };
-    const auto sum = std::find_if(rows.rbegin(), rows.rend(), counts);
-    return sum == rows.rend() ? nullptr : &*sum;
-}
-
-TableSums::Match TableSums::matches(const ReadRow *sum) const
-{
-    const auto most = std::max<qsizetype>(1, std::ranges::count(rows, ReadRow::Line, &ReadRow::role));
-    return !sum                                        ? Match::None
-           : abs(total() - sum->worth) < most          ? Match::Same
-           : tax && abs(withTax() - sum->worth) < most ? Match::WithTax
-                                                       : Match::None;
-}
-
-// The last or the largest sum of the table
-bool TableSums::comesToItsSum() const
-{
-    const auto worth = [](const ReadRow &row) { return isSum(row) ? row.worth : Money(); };
-    return matches(last()) != Match::None || matches(&*std::ranges::max_element(rows, {}, worth)) != Match::None;
-}
-
-// The first way in which the lines come to the table's own sum counts.
-void TableSums::decide()
-{
-    const std::vector<ReadRow> named = rows;
-    for (const auto way :
-         {&TableSums::leaveOutHeadings, &TableSums::leaveOutRepetitions, &TableSums::takeSumsWithoutDetails}) {
-        if (!last() || comesToItsSum())
-            return;
-        rows = named;
-        (this->*way)();
-    }
-    if (!comesToItsSum() && std::ranges::count(named, ReadRow::Line, &ReadRow::role) > 0)
-        rows = named;
-}
-
-// Whether the next lines, downwards or upwards, come to the amount of this row
-bool TableSums::isSumOfNext(size_t row, int step) const
-{
-    const Money worth = rows[row].worth;
-    Money sum;
-    int count = 0;
-    for (size_t next = row + step; next < rows.size() && abs(sum) < 2 * abs(worth); next += step) {
-        const auto &[role, amount] = std::pair(rows[next].role, rows[next].worth);
-        if (role == ReadRow::Subtotal && amount && step > 0 && count == 0)
-            return false; // The row is the last of its section.
-        if (role != ReadRow::Line || !amount)
-            continue;
-        sum += amount;
-        if (std::min(abs(sum - worth), abs(sum + tax - worth)) < ++count)
-            return true;
-    }
-    return false;
-}
-
-// "外構" above its 門 and 塀
-void TableSums::leaveOutHeadings()
-{
-    for (size_t at = rows.size(); at-- > 0;)
-        if (rows[at].role == ReadRow::Line && !rows[at].isPriced && isSumOfNext(at, 1))
-            rows[at].role = ReadRow::Heading;
-}
-
-// A summary has the sums of sections that stand elsewhere.
-void TableSums::leaveOutRepetitions()
+// 外構 300 is a heading above 門 200 and 塀 100, or stands in a summary if there is a 外構計 300 elsewhere.
+void leaveOutRepetitions(Rows &rows)
 {
     std::set<Money> sums;
     for (const ReadRow &row : rows)
-        if (isSum(row) && row.worth)
-            sums.insert(row.worth);
-    sums.erase(std::prev(sums.end())); // that of all sections
-    Money sumBelow;
-    for (ReadRow &row : rows | std::views::reverse) {
-        const bool isAlone = sumBelow == row.worth; // in its section
-        if (row.role == ReadRow::Line && !row.isPriced && !isAlone && sums.contains(row.worth))
-            row.role = ReadRow::LeftOut;
-        if (row.worth)
-            sumBelow = isSum(row) ? row.worth : Money();
+        sums.insert(row.isSum() ? row.worth : Money());
+    Money nextSum;
+    for (size_t at = rows.size(); at-- > 0;) {
+        ReadRow &row = rows[at];
+        nextSum = row.isSum() ? row.worth : nextSum;
+        Money rest = row.worth;
+        for (size_t below = at + 1; below < rows.size() && rest > 0 && !rows[at + 1].isSum(); ++below)
+            rest -= rows[below].counts() ? rows[below].worth : Money();
+        const bool isInSummary = nextSum && nextSum != row.worth && sums.contains(row.worth);
+        if (row.counts() && !row.isPriced && (!rest || isInSummary))
+            row.role = ReadRow::Heading;
     }
 }
 
-// "直接工事費" on the summary page of an estimate is a line, since nothing stands above it that comes to it.
-void TableSums::takeSumsWithoutDetails()
-{
-    for (size_t at = 0; at < rows.size(); ++at)
-        if (rows[at].role == ReadRow::Subtotal && rows[at].worth && !isSumOfNext(at, -1))
-            rows[at].role = ReadRow::Line;
 }
 
-// Each sum gets the level on which it takes in the lines that it has taken in there. Without amounts its name tells:
-// 小計 goes back to the sum before it, 合計 to the beginning.
-void TableSums::sumUp(SubtotalScopes scopes)
+TableSums::TableSums(std::span<const ReadRow> rows)
 {
-    struct Scope {
-        Money sum;
-        int lines = 0;
-    };
-    std::array<Scope, 3> open;
-    int highest = 0;
-    for (ReadRow &row : rows) {
-        if (row.role == ReadRow::Line && row.isItem)
-            for (Scope &scope : open) {
-                ++scope.lines;
-                scope.sum += row.worth;
-            }
-        if (row.role != ReadRow::Subtotal)
+    for (const ReadRow &row : rows) {
+        total += row.counts() ? row.worth : Money();
+        lines += row.role == ReadRow::Line && row.isItem;
+        tax += row.called == Called::Tax ? row.worth : Money();
+        last = row.isSum() ? &row : last;
+        largest = row.isSum() && (!largest || row.worth > largest->worth) ? &row : largest;
+    }
+}
+
+TableSums::Match TableSums::match(const ReadRow *sum) const
+{
+    const Money most = std::max<qsizetype>(lines, 1);
+    return !sum                                          ? Match::None
+           : abs(total - sum->worth) < most              ? Match::Same
+           : tax && abs(total + tax - sum->worth) < most ? Match::WithTax
+                                                         : Match::None;
+}
+
+// Where the lines don't come to the table's own sum, some of them repeat others.
+void findRoles(Rows &rows)
+{
+    const TableSums sums(rows);
+    if (!sums.last || sums.match(sums.last) != TableSums::Match::None)
+        return;
+    const Rows all = rows;
+    leaveOutRepetitions(rows);
+    if (doubtsIn(rows) < doubtsIn(all))
+        return;
+    rows = all;
+    findLevels(rows, {}, ReadRow::Line); // 直接工事費 without its details
+    if (doubtsIn(rows) > 0)
+        rows = all;
+    if (std::ranges::none_of(rows, &ReadRow::counts))
+        for (ReadRow &row : rows)
+            row.role = row.isSum() ? ReadRow::Line : row.role;
+}
+
+void findLevels(Rows &rows, const SubtotalScopes &scopes, ReadRow::Role ofOthers)
+{
+    const ReadRow *const last = TableSums(rows).last;
+    bool hasItems = false, isTaxed = false;
+    for (size_t at = 0; at < rows.size(); ++at) {
+        ReadRow &row = rows[at];
+        hasItems = hasItems || row.isItem;
+        isTaxed = isTaxed || row.called == Called::Tax;
+        if (row.role != ReadRow::Subtotal || row.called == Called::Page || isTaxed)
             continue;
-        const bool isTotal = row.called == Called::Total;
-        for (int level = 1; level <= std::min(highest + 1, scopes.highest); ++level) {
-            const Scope &scope = open[size_t(level) - 1];
-            const bool isSame = row.worth ? abs(scope.sum - row.worth) < scope.lines : !isTotal || level > highest;
-            if (isSame && scope.lines > 0 && !scopes.takeLinesAbove[size_t(level) - 1] && (row.level == 0 || isTotal))
-                row.level = level;
-        }
-        if (row.level == 0)
-            row.role = ReadRow::LeftOut;
-        highest = std::max(highest, row.level);
-        std::fill_n(open.begin(), row.level, Scope());
-        std::fill_n(scopes.takeLinesAbove.begin(), row.level, false);
+        row.level = levelOf(rows, at, scopes);
+        if (!hasItems)
+            row.role = ReadRow::Line; // "直接工事費" above its lines
+        else if (row.level == 0 && row.worth && &row != last)
+            row.role = ofOthers;
     }
 }
