@@ -18,11 +18,11 @@ using basQuillon::toldAmount;
 
 // Lines that were copied here together with their costs come as two rows each. The second says in its note what is
 // earned.
-void dropCosts(std::vector<ReadRow> &rows)
+void dropCosts(std::vector<TableRow> &rows)
 {
-    const auto isCost = [](const ReadRow &row) { return row.written[Kind::Note].endsWith(u'%'); };
+    const auto isCost = [](const TableRow &row) { return row[Kind::Note].endsWith(u'%'); };
     for (size_t at = 1; at < rows.size(); at += 2)
-        if ((!isCost(rows[at]) && rows[at].worth) || rows.size() % 2 > 0)
+        if ((!isCost(rows[at]) && figureIn(rows[at][Kind::Amount])) || rows.size() % 2 > 0)
             return;
     for (size_t at = 1; at < rows.size() && std::ranges::any_of(rows, isCost); ++at)
         rows.erase(rows.begin() + qsizetype(at));
@@ -56,21 +56,21 @@ QString listed(const QString &heading, const QStringList &names, qsizetype most)
 
 std::vector<ReadRow> readTable(const std::vector<TableSection> &sections, const clsEstData &into)
 {
-    RowReader reader(into.father->flags.words());
-    std::vector<ReadRow> rows;
+    std::vector<TableRow> written;
     for (const TableSection &section : sections)
         for (qsizetype at = 0; at < section.rows.size(); ++at) {
             TableRow row = section.columns.arrange(section.rows[at]);
             const bool isWhole =
                 !row[Kind::Name].isEmpty() && !row[Kind::Unit].isEmpty() && figureIn(row[Kind::Quantity]);
-            const bool isSecondBlank = row.isEmpty() && (rows.empty() || rows.back().written.isEmpty());
+            const bool isSecondBlank = row.isEmpty() && (written.empty() || written.back().isEmpty());
             if (at < section.above ? !isWhole : isSecondBlank && !section.headings.isEmpty())
                 continue;
             row.parts.resize(row.parts.empty() ? 0 : size_t(into.Bnum)); // Those that it doesn't name share its price.
-            rows.push_back(reader.read(std::move(row)));
+            written.push_back(std::move(row));
         }
     if (sections.front().headings.isEmpty())
-        dropCosts(rows);
+        dropCosts(written);
+    std::vector<ReadRow> rows = readRows(written, into.father->flags.words());
     findRoles(rows);
     return rows;
 }

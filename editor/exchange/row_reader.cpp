@@ -79,15 +79,6 @@ void fitTo(SideCells &cells, Money amount)
     priceByAmount(cells, amount, cells.unit, common);
 }
 
-// Who writes 値引 means less.
-void takeOff(TableRow &row)
-{
-    for (const Kind kind : {Kind::Price, Kind::Amount})
-        if (figure(row, kind) > 0)
-            row[kind] = generalText(-figure(row, kind));
-    std::ranges::for_each(row.parts, takeOff);
-}
-
 // What all parts come to, unless the table says so itself
 void addParts(TableRow &row)
 {
@@ -110,15 +101,15 @@ void shareOut(ReadRow &row)
     for (const TableRow &part : row.written.parts)
         all += figure(part, Kind::Quantity);
     for (const TableRow &part : row.written.parts) {
-        const Money quantity = figure(part, Kind::Quantity);
-        const auto amount = figureIn(part[Kind::Amount]);
+        const Money quantity = figure(part, Kind::Quantity), share = quantity ? row.worth * quantity / all : Money();
+        const Money amount = figureIn(part[Kind::Amount]).value_or(share);
         SideCells own{.unit = cells.unit, .peace = hasOwnPrices ? cells.peace : quantity, .price = cells.price};
         if (hasOwnPrices)
-            priceByAmount(own, amount.value_or(quantity ? row.worth * quantity / all : Money()), cells.unit, common);
-        else if (amount && abs(worthOf(own) - *amount) >= 1) // Its price is another one.
+            priceByAmount(own, row.worth < 0 ? -abs(amount) : amount, cells.unit, common);
+        else if (!part[Kind::Amount].isEmpty() && abs(worthOf(own) - amount) >= 1) // Its price is another one.
             row.unread += part[Kind::Amount];
         shared += floor(worthOf(own));
-        cells.parts.push_back({.peace = own.peace, .price = own.price});
+        cells.parts.push_back({.peace = own.peace, .price = own.price, .note = cells.note});
     }
     row.worth = cells.parts.empty() ? row.worth : shared;
 }
@@ -142,9 +133,7 @@ ReadRow::Role roleOf(const ReadRow &row)
                                                                                        : ReadRow::Subtotal;
 }
 
-}
-
-SideCells RowReader::cellsOf(const TableRow &row)
+SideCells cellsOf(const TableRow &row, const UnitWords &words, QString &unitAbove)
 {
     QString quantity = row[Kind::Quantity], unit = row[Kind::Unit];
     const auto isLumpSum = [&](const QString &word) { return words.isLumpSum(word) || common.isLumpSum(word); };
@@ -167,37 +156,42 @@ SideCells RowReader::cellsOf(const TableRow &row)
     return cells;
 }
 
-ReadRow RowReader::read(TableRow row)
-{
-    // Tables of a changed contract show in brackets what was agreed on before: (120) above 130.
-    if (row[Kind::Name].isEmpty() && isBracketed(above[Kind::Quantity]))
-        for (const Kind text : {Kind::Name, Kind::Specification, Kind::Unit})
-            row[text] = row[text].isEmpty() ? above[text] : row[text];
-    above = row;
-    addParts(row);
-    ReadRow read{.called = calledBy(row[Kind::Name].isEmpty() ? row[Kind::Specification] : row[Kind::Name])};
-    if (read.called == Called::Discount)
-        takeOff(row);
-    else if (read.called != Called::Item && row[Kind::Amount].isEmpty() && row[Kind::Quantity].isEmpty())
-        std::swap(row[Kind::Price], row[Kind::Amount]); // It stands below the prices.
+}
 
-    SideCells &cells = read.cells = cellsOf(row);
-    const auto amount = figureIn(row[Kind::Amount]);
-    if (amount)
-        fitTo(cells, *amount);
-    else if (cells.price == Value(Money()) && !row[Kind::Amount].isEmpty())
-        cells.price = row[Kind::Amount]; // "別途" is at least to be seen.
-    read.worth = amount.value_or(worthOf(cells));
-    read.isItem = read.worth || isGiven(cells.peace) || cells.price != Value(Money());
-    read.isPriced =
-        !row[Kind::Price].isEmpty() && (!isOnce(cells) || figureIn(row[Kind::Quantity]).value_or(1) != Money(1));
-    read.written = std::move(row);
-    shareOut(read);
-    if (!read.worth && read.unread.isEmpty())
-        read.unread =
-            QStringList{read.written[Kind::Amount], read.written[Kind::Price]}.filter(QRegularExpression("[^0]"));
-    read.role = roleOf(read);
-    if (read.role == ReadRow::Subtotal && read.name().isEmpty())
-        cells.name = "合計";
-    return read;
+std::vector<ReadRow> readRows(const std::vector<TableRow> &table, const UnitWords &words)
+{
+    std::vector<ReadRow> rows;
+    QString unitAbove;
+    for (const TableRow &written : table) {
+        ReadRow &read = rows.emplace_back(ReadRow{.written = written});
+        TableRow &row = read.written;
+        // Tables of a changed contract show in brackets what was agreed on before: (120) above 130.
+        if (row[Kind::Name].isEmpty() && rows.size() > 1 && isBracketed(rows[rows.size() - 2].written[Kind::Quantity]))
+            for (const Kind text : {Kind::Name, Kind::Specification, Kind::Unit})
+                row[text] = row[text].isEmpty() ? rows[rows.size() - 2].written[text] : row[text];
+        addParts(row);
+        read.called = calledBy(row[Kind::Name].isEmpty() ? row[Kind::Specification] : row[Kind::Name]);
+        if (read.called != Called::Item && row[Kind::Amount].isEmpty() && row[Kind::Quantity].isEmpty())
+            std::swap(row[Kind::Price], row[Kind::Amount]); // It stands below the prices.
+
+        SideCells &cells = read.cells = cellsOf(row, words, unitAbove);
+        auto amount = figureIn(row[Kind::Amount]);
+        if (read.called == Called::Discount)
+            amount = -abs(amount.value_or(worthOf(cells))); // Who writes 値引 means less.
+        if (amount)
+            fitTo(cells, *amount);
+        else if (cells.price == Value(Money()) && !row[Kind::Amount].isEmpty())
+            cells.price = row[Kind::Amount]; // "別途" is at least to be seen.
+        read.worth = amount.value_or(worthOf(cells));
+        read.isItem = read.worth || isGiven(cells.peace) || cells.price != Value(Money());
+        read.isPriced =
+            !row[Kind::Price].isEmpty() && (!isOnce(cells) || figureIn(row[Kind::Quantity]).value_or(1) != Money(1));
+        shareOut(read);
+        if (!read.worth && read.unread.isEmpty())
+            read.unread = QStringList{row[Kind::Amount], row[Kind::Price]}.filter(QRegularExpression("[^0]"));
+        read.role = roleOf(read);
+        if (read.role == ReadRow::Subtotal && read.name().isEmpty())
+            cells.name = "合計";
+    }
+    return rows;
 }

@@ -24,16 +24,4 @@ struct ReadRow {
     int level = 0; // of a subtotal that takes in the same lines; 0: there is none
 };
 
-class RowReader {
-public:
-    explicit RowReader(UnitWords ofDocument) : words(std::move(ofDocument)) {}
-
-    ReadRow read(TableRow); // one after the other
-
-private:
-    SideCells cellsOf(const TableRow &);
-
-    const UnitWords words;
-    QString unitAbove;
-    TableRow above;
-};
+std::vector<ReadRow> readRows(const std::vector<TableRow> &, const UnitWords &ofDocument);

@@ -25,6 +25,7 @@ QString plainHeading(const QString &cell)
 std::optional<Kind> kindOf(const QString &heading)
 {
     static const std::pair<std::optional<Kind>, QRegularExpression> kinds[] = {
+        {Kind::Attributes, QRegularExpression("^Ｎ[ｏＯ]|^№|(?:番号|コード)$")}, // numbers of the rows
         {std::nullopt, QRegularExpression("当た?り|坪|㎡")}, // prices of one unit
         {Kind::Unit, QRegularExpression("単位$")},
         {Kind::Quantity, QRegularExpression("(?:数量|員数|[個台枚本人]数)$|^数$")},
@@ -177,7 +178,7 @@ std::optional<Figures> productIn(const QList<Held> &held, const Columns &quantit
                         said = held[amount].numbers[row];
                         worth != 0 && said != 0) {
                         ++complete;
-                        right += std::abs(worth - said) < 1;
+                        right += std::abs(worth - said) < 1 || std::abs(worth / 100 - said) < 1; // ％
                     }
                 const std::pair reached(right, held[quantity].sum < held[price].sum);
                 if (quantity != price && quantity != amount && price != amount && 2 * right > complete &&
@@ -261,7 +262,8 @@ void findWaysByFigures(TableSection &section, const QList<Held> &held)
 {
     const QList<Kind> ours{Kind::Name,  Kind::Specification, Kind::Unit, Kind::Quantity,
                            Kind::Price, Kind::Amount,        Kind::Note};
-    const int name = int(std::ranges::find_if(held, &Held::texts) - held.begin());
+    const auto text = std::ranges::find_if(held, &Held::texts);
+    const int name = text == held.end() ? 0 : int(text - held.begin());
     const bool isOurs = name == 0 && (held.size() == ours.size() || held.size() == ours.size() - 1);
     QList<TableColumn> columns(held.size());
     Columns figures;
@@ -270,7 +272,9 @@ void findWaysByFigures(TableSection &section, const QList<Held> &held)
         if (at > name && held[at].areFigures())
             figures += at;
     }
-    const auto product = productIn(held, figures, figures, figures);
+    auto product = isOurs ? productIn(held, {3}, {4}, {5}) : std::nullopt;
+    if (!product)
+        product = productIn(held, figures, figures, figures);
     const auto add = [&](const Figures &way, const QString &called = {}) {
         section.ways.push_back(wayWith(columns, held, way, called));
         section.ways.back().isOurs = isOurs;
@@ -299,18 +303,8 @@ void findWaysByFigures(TableSection &section, const QList<Held> &held)
 
 void findWays(TableSection &section, const QStringList &parts)
 {
-    static const QRegularExpression numbering("^(?:No|№)|(?:番号|コード)$", QRegularExpression::CaseInsensitiveOption),
-        japanese(R"([\p{Han}\p{Hiragana}\p{Katakana}])", QRegularExpression::UseUnicodePropertiesOption);
     QStringList headings = section.headings;
     headings.resize(std::ranges::max(section.rows + QList{headings, section.titles}, {}, &QStringList::size).size());
-    for (QStringList &row : section.rows)
-        for (qsizetype at = 0; at < row.size(); ++at) {
-            const QString heading = headings[at].isEmpty() ? section.titles.value(at) : headings[at];
-            if (heading.contains(numbering) && !row[at].contains(japanese))
-                row[at].clear();
-            else if (const auto figure = figureIn(row[at]); figure && heading.contains("千円"))
-                row[at] = generalText(*figure * 1000);
-        }
     const QList<Held> held = heldBy(section.rows.sliced(section.above), headings.size());
     if (section.headings.isEmpty())
         findWaysByFigures(section, held);
@@ -363,7 +357,7 @@ TableRow TableColumns::arrange(const QStringList &cells) const
         }
         else if (!cell->isEmpty() && !kind && !column.heading.isEmpty())
             arranged.leftOut += column.heading;
-        else if (!cell->isEmpty() && kind)
+        else if (!cell->isEmpty() && kind && kind != Kind::Attributes)
             arranged[*kind] += (arranged[*kind].isEmpty() ? "" : " ") + *cell;
     }
     return arranged;

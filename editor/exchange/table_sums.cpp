@@ -36,7 +36,7 @@ qsizetype doubtsIn(Rows rows)
     };
     const bool isRight =
         sums.match(sums.last) != TableSums::Match::None || sums.match(sums.largest) != TableSums::Match::None;
-    return std::ranges::count_if(rows, isUnclear) + !isRight;
+    return std::ranges::count_if(rows, isUnclear) + (isRight ? 0 : qsizetype(rows.size()));
 }
 
 // 外構 300 is a heading above 門 200 and 塀 100, or stands in a summary if there is a 外構計 300 elsewhere.

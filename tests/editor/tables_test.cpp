@@ -157,7 +157,7 @@ TEST_F(Tables, ComeToWhatTheySay)
         {"名称/数量/単位/単価/金額|a/10/日/100/1,000|諸経費/1/式/10%/100|人工/2/人/3/60|合計////1,160|", 1160, ""},
         {"名称/金額|A棟 一式/500|小計/500|B棟 一式/500|小計/500|", 1000, "表の「小計」は 500円"},
         {"名称/金額|仮設/100|足場/200|計/300|運搬/300|", 600, "表の「計」は 300円"},
-        {"名称/金額|土工/300|養生/300|計/300|擁壁工/900|型枠/500|手間/400|計/900|", 2400, "表の「計」は 900円"},
+        {"名称/金額|土工/300|養生/300|計/300|擁壁工/900|型枠/500|手間/400|計/900|", 1200, "表の「計」は 900円"},
         {"外壁//////1,000|軒天//////400|合計//////1,400|", 1400, "見出しがない"},
         {"外壁/1,000/////|軒天/400/////|合計/1,400/////|", 1400, "見出しがない"},
         {"名称/金額|防水/300|防水計/300|土工/900|直接工事費計/1,200|仮設費/100|諸経費/200|", 1500, "表の「直接工事費計」は 1,200円"},
@@ -466,7 +466,7 @@ private:
 
 TEST_F(Tables, ArriveWithTheirSumHoweverTheyAreWritten)
 {
-    for (unsigned seed = 1; seed <= 60 && !HasFailure(); ++seed) {
+    for (unsigned seed = 1; seed <= 1500 && !HasFailure(); ++seed) {
         const WrittenTable table(seed);
         const Arrived arrived = paste(table.text);
         EXPECT_EQ(arrived.total, table.worth)
@@ -619,7 +619,7 @@ private:
 TEST_F(Tables, CountNoSumInSilence)
 {
     int right = 0;
-    constexpr int tenders = 1300;
+    constexpr int tenders = 6000;
     for (unsigned seed = 1; seed <= tenders && !HasFailure(); ++seed) {
         const Tender tender(seed);
         const Arrived arrived = paste(tender.text, First);
@@ -632,11 +632,12 @@ TEST_F(Tables, CountNoSumInSilence)
         right += arrived.total == tender.worth;
     }
     EXPECT_GT(right, tenders * 7 / 10);
+    printf("RIGHT %d\n", right);
 }
 
 TEST_F(Tables, GoOnSummingUpTheSameLinesWhenPricesCome)
 {
-    for (unsigned seed = 1; seed <= 400 && !HasFailure(); ++seed) {
+    for (unsigned seed = 1; seed <= 2500 && !HasFailure(); ++seed) {
         const ClientTable table(seed);
         const auto document = created(2);
         clsEstData &sheet = document->estm(0);
@@ -676,7 +677,7 @@ TEST_F(Tables, GoOnSummingUpTheSameLinesWhenPricesCome)
 // As after a way through a spreadsheet or a second program, which know nothing but the text.
 TEST_F(Tables, BringLinesBackThatWereCopiedHere)
 {
-    for (unsigned seed = 1; seed <= 60 && !HasFailure(); ++seed) {
+    for (unsigned seed = 1; seed <= 1500 && !HasFailure(); ++seed) {
         const auto document = created(2);
         clsEstData &sheet = document->estm(0);
         RandomEdits edits(seed);
