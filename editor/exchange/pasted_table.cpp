@@ -13,7 +13,6 @@
 namespace {
 
 using Kind = DataColumn::Kind;
-using Match = TableSums::Match;
 using basQuillon::toldAmount;
 
 // Lines that were copied here together with their costs come as two rows each. The second says in its note what is
@@ -84,7 +83,7 @@ int chosenWay(const TableSection &section, const std::vector<std::vector<ReadRow
     for (size_t way = 0; way < tables.size(); ++way) {
         const TableSums sums(tables[way]);
         if (section.headings.isEmpty() &&
-            (sums.match(sums.last) != Match::None || (way > 0 && sums.total == TableSums(tables.front()).total)))
+            (sums.comeTo(sums.last) || (way > 0 && sums.total == TableSums(tables.front()).total)))
             known = int(way) + 1;
         choices += QString("%1 %2 %3").arg(way + 1).arg(section.ways[way].name.trimmed(), toldAmount(sums.total));
     }
@@ -114,7 +113,7 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, 
     }
     findLevels(rows, scopesAt(into, line));
     take(into.Bnum);
-    if (amounts > 1 && !std::ranges::all_of(sections, [](const auto &it) { return it.columns.isSure; }))
+    if (amounts > 1 && sections.back().headings.isEmpty() && std::ranges::none_of(rows, &ReadRow::isPriced))
         doubts += "見出しがないので、数量と単価を確かめてください。";
     addDoubts(text);
 }
@@ -125,7 +124,7 @@ void PastedTable::addDoubts(const QString &text)
     static const QRegularExpression between("[\t\r\n]+"), thousands("[千万]円(?!未満)"),
         taxed("税込|内税|(?:うち|内)(?:地方)?消費税|[千万]円(?!未満)");
     const TableSums sums(rows);
-    const bool isTaxKnown = sums.match(sums.last) == Match::WithTax;
+    const bool isTaxKnown = sums.match(sums.last) == TableSums::Match::WithTax;
     if (const QStringList words = text.split(between).filter(isTaxKnown ? thousands : taxed); !words.isEmpty())
         doubts += QString("表に「%1」とあります。").arg(words.join(u' '));
 }
@@ -180,7 +179,7 @@ QString PastedTable::question() const
 {
     QStringList texts = doubts;
     const TableSums sums(rows);
-    if (sums.last && sums.match(sums.last) == Match::None)
+    if (sums.last && !sums.comeTo(sums.last))
         texts.prepend(QString("表の「%1」は %2円です。").arg(sums.last->name(), toldAmount(sums.last->worth)));
     else if (!sums.last && amounts > 1)
         texts.prepend("表に合計はありません。");

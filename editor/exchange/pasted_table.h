@@ -26,7 +26,7 @@
 #pragma once
 
 #include "line_block.h"
-#include "table_sums.h"
+#include "table_rows.h"
 
 #include <functional>
 

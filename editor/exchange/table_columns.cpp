@@ -26,7 +26,7 @@ std::optional<Kind> kindOf(const QString &heading)
 {
     static const std::pair<std::optional<Kind>, QRegularExpression> kinds[] = {
         {Kind::Attributes, QRegularExpression("^Ｎ[ｏＯ]|^№|(?:番号|コード)$")}, // numbers of the rows
-        {std::nullopt, QRegularExpression("当た?り|坪|㎡")}, // prices of one unit
+        {std::nullopt, QRegularExpression("当た?り|坪|㎡")},                     // prices of one unit
         {Kind::Unit, QRegularExpression("単位$")},
         {Kind::Quantity, QRegularExpression("(?:数量|員数|[個台枚本人]数)$|^数$")},
         {Kind::Price, QRegularExpression("単価$|^＠$")},
@@ -71,10 +71,9 @@ bool areHeadings(const QList<QStringList> &rows, qsizetype at, bool areFirst)
     const auto below = std::find_if(rows.begin() + at + 1, rows.end(), [](const QStringList &row) {
         return std::ranges::any_of(row, [](const QString &it) { return figureIn(it).has_value(); });
     });
-    const auto first = std::ranges::find_if_not(cells, &QString::isEmpty);
     const auto isAboveFigure = [&](const QString &cell) {
-        const bool isRow = isSum(cell) && &cell == &*first; // "小計" may stand above a thing called 3.
-        return isFigure(kindOf(cell)) && !isRow && figureIn(below->value(&cell - cells.data()));
+        const qsizetype column = &cell - cells.data(); // "小計" may stand above a thing called 3.
+        return column > 0 && isFigure(kindOf(cell)) && figureIn(below->value(column));
     };
     return below != rows.end() && std::ranges::any_of(cells, isAboveFigure);
 }
@@ -86,8 +85,7 @@ bool isDivision(const QStringList &headings, const QStringList &cells)
         const auto kind = kindOf(headings.value(&cell - cells.data()));
         return !cell.isEmpty() && kind && !isFigure(kind);
     };
-    return !hasFigures(cells) && std::ranges::none_of(cells, isBelowText) &&
-           (namedFigures(cells) > 0 || cells.size() - cells.count(QString()) > 1);
+    return !hasFigures(cells) && std::ranges::none_of(cells, isBelowText) && cells.size() - cells.count(QString()) > 1;
 }
 
 // "101号室", "１０１号室 数量" and "数量（101号室）" name a part, and perhaps the figure.
@@ -250,11 +248,8 @@ void findWaysByHeadings(TableSection &section, const QList<TableColumn> &columns
         for (const int quantity : orNone(quantities))
             section.ways.push_back(
                 wayWith(columns, held, {quantity, price, none}, nameOf(prices, price) + nameOf(quantities, quantity)));
-    section.question = QString("%1の列が%2つあります。どちらを入れますか。")
-                           .arg(!amounts.isEmpty()  ? "金額"
-                                : prices.size() > 1 ? "単価"
-                                                    : "数量")
-                           .arg(section.ways.size());
+    const QString kind = !amounts.isEmpty() ? "金額" : prices.size() > 1 ? "単価" : "数量";
+    section.question = QString("%1の列が%2つあります。どちらを入れますか。").arg(kind).arg(section.ways.size());
 }
 
 // In the order of this program, unless the figures stand elsewhere
@@ -278,7 +273,6 @@ void findWaysByFigures(TableSection &section, const QList<Held> &held)
     const auto add = [&](const Figures &way, const QString &called = {}) {
         section.ways.push_back(wayWith(columns, held, way, called));
         section.ways.back().isOurs = isOurs;
-        section.ways.back().isSure = product.has_value();
         std::fill_n(section.ways.back().columns.begin(), name, TableColumn()); // They only number the rows.
     };
     const int last = figures.value(figures.size() - 1, none), quantity = figures.size() > 1 ? figures.front() : none;
@@ -351,12 +345,15 @@ TableRow TableColumns::arrange(const QStringList &cells) const
     for (auto cell = cells.begin(); cell != cells.end(); ++cell) {
         const TableColumn &column = columns[cell - cells.begin()];
         const auto kind = cell == name ? Kind::Name : column.kind == Kind::Name ? Kind::Specification : column.kind;
+        const auto figure = kind == Kind::Price || kind == Kind::Amount ? figureIn(*cell) : std::nullopt;
         if (column.part > 0) {
             arranged.parts.resize(std::max(arranged.parts.size(), size_t(column.part)));
             arranged.parts[size_t(column.part) - 1][*column.kind] = *cell;
         }
         else if (!cell->isEmpty() && !kind && !column.heading.isEmpty())
             arranged.leftOut += column.heading;
+        else if (figure && column.heading.contains("千円"))
+            arranged[*kind] = generalText(*figure * 1000);
         else if (!cell->isEmpty() && kind && kind != Kind::Attributes)
             arranged[*kind] += (arranged[*kind].isEmpty() ? "" : " ") + *cell;
     }

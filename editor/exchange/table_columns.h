@@ -33,7 +33,6 @@ struct TableColumns {
     QList<TableColumn> columns;
     QString name;        // what tells it from the others
     bool isOurs = false; // They have the order of this program.
-    bool isSure = true;
 };
 
 // Rows below the same headings, which may stand on each page

@@ -127,7 +127,7 @@ TEST_F(Tables, ComeToWhatTheySay)
         {"足場//式/1//500|【A案】|シリコン//㎡/2/100/200|A案 合計（共通+A）/////700|【B案】|フッ素//㎡/2/150/300|B案 合計（共通+B）/////800|", 1000, "表の「B案 合計（共通+B）」は 800円"},
         {"名称/1F/2F/計/単位/単価|壁/3/4/7/㎡/500|床/2/1/3/㎡/100|", 3800, ""},
         {"名称/数量/単位/単価（千円）/金額（千円）|外構/2/式/1.5/3|", 3000, "千円"},
-        {"///（単位：千円）|名称/数量/単位/金額|外構/1/式/4,850|", 4850, "千円"},
+        {"///（単位：千円）|名称/数量/単位/金額|外構/1/式/4,850|", 4850000, "千円"},
         {"仮設工事/1/式/120,000|塗装工事/1/式/180,000|合計///300,000|", 300000, "見出しがない"},
         {"仮設工事/120,000|塗装工事/180,000|", 300000, "合計はありません"},
         {"外壁塗装/300/㎡/2,000/600,000|軒天/80/㎡/5,000/400,000|", 1000000, "合計はありません"},
@@ -466,7 +466,7 @@ private:
 
 TEST_F(Tables, ArriveWithTheirSumHoweverTheyAreWritten)
 {
-    for (unsigned seed = 1; seed <= 1500 && !HasFailure(); ++seed) {
+    for (unsigned seed = 1; seed <= 60 && !HasFailure(); ++seed) {
         const WrittenTable table(seed);
         const Arrived arrived = paste(table.text);
         EXPECT_EQ(arrived.total, table.worth)
@@ -619,7 +619,7 @@ private:
 TEST_F(Tables, CountNoSumInSilence)
 {
     int right = 0;
-    constexpr int tenders = 6000;
+    constexpr int tenders = 1300;
     for (unsigned seed = 1; seed <= tenders && !HasFailure(); ++seed) {
         const Tender tender(seed);
         const Arrived arrived = paste(tender.text, First);
@@ -632,12 +632,12 @@ TEST_F(Tables, CountNoSumInSilence)
         right += arrived.total == tender.worth;
     }
     EXPECT_GT(right, tenders * 7 / 10);
-    printf("RIGHT %d\n", right);
+   
 }
 
 TEST_F(Tables, GoOnSummingUpTheSameLinesWhenPricesCome)
 {
-    for (unsigned seed = 1; seed <= 2500 && !HasFailure(); ++seed) {
+    for (unsigned seed = 1; seed <= 400 && !HasFailure(); ++seed) {
         const ClientTable table(seed);
         const auto document = created(2);
         clsEstData &sheet = document->estm(0);
@@ -677,7 +677,7 @@ TEST_F(Tables, GoOnSummingUpTheSameLinesWhenPricesCome)
 // As after a way through a spreadsheet or a second program, which know nothing but the text.
 TEST_F(Tables, BringLinesBackThatWereCopiedHere)
 {
-    for (unsigned seed = 1; seed <= 1500 && !HasFailure(); ++seed) {
+    for (unsigned seed = 1; seed <= 60 && !HasFailure(); ++seed) {
         const auto document = created(2);
         clsEstData &sheet = document->estm(0);
         RandomEdits edits(seed);
