@@ -61,7 +61,7 @@ std::vector<ReadRow> readTable(const std::vector<TableSection> &sections, const 
             TableRow row = section.columns.arrange(section.rows[at]);
             const bool isWhole =
                 !row[Kind::Name].isEmpty() && !row[Kind::Unit].isEmpty() && figureIn(row[Kind::Quantity]);
-            const bool isSecondBlank = row.isEmpty() && (written.empty() || written.back().isEmpty());
+            const bool isSecondBlank = row.filled() == 0 && (written.empty() || written.back().filled() == 0);
             if (at < section.above ? !isWhole : isSecondBlank && !section.headings.isEmpty())
                 continue;
             row.parts.resize(row.parts.empty() ? 0 : size_t(into.Bnum)); // Those that it doesn't name share its price.

@@ -51,11 +51,6 @@ bool isFigure(std::optional<Kind> kind)
     return kind >= Kind::Quantity && kind <= Kind::Amount;
 }
 
-bool isText(const QString &cell)
-{
-    return !cell.isEmpty() && !figureIn(cell);
-}
-
 // Flats may be called 101 and 102.
 bool hasFigures(const QStringList &cells)
 {
@@ -142,15 +137,16 @@ QList<Held> heldBy(const QList<QStringList> &rows, qsizetype width)
     for (const QStringList &row : rows)
         for (qsizetype at = 0; at < width; ++at) {
             const QString cell = row.value(at);
-            const auto counted = isText(cell) ? countedUnitIn(cell) : std::nullopt;
+            const bool isText = !cell.isEmpty() && !figureIn(cell);
+            const auto counted = isText ? countedUnitIn(cell) : std::nullopt;
             const double number = figureIn(counted ? counted->quantity : cell).value_or(Money()).number();
             const bool isFormula = cell.startsWith(u'=');
             Held &held = columns[at];
             held.numbers += number;
             held.sum += number;
             held.figures += number != 0 || isFormula;
-            held.texts += isText(cell);
-            held.units += isText(cell) && !counted && !isFormula && cell.size() <= longestUnit;
+            held.texts += isText;
+            held.units += isText && !counted && !isFormula && cell.size() <= longestUnit;
             held.lumpSums += cell == UnitWords().lumpSum;
         }
     return columns;
@@ -307,12 +303,14 @@ void findWays(TableSection &section, const QStringList &parts)
 }
 
 // Another list may stand beside this one. It comes below all others.
-void moveListBeside(QList<QStringList> &table, qsizetype headings)
+void moveListBeside(QList<QStringList> &table, qsizetype at)
 {
-    const qsizetype second = table[headings].indexOf(table[headings].value(0), 1), end = table.size();
-    if (second < 0 || namedFigures(table[headings].first(second)) == 0)
+    const QStringList headings = table[at];
+    const auto first = std::ranges::find_if_not(headings, &QString::isEmpty);
+    const qsizetype second = headings.indexOf(*first, first - headings.begin() + 1), end = table.size();
+    if (second < 0 || isFigure(kindOf(*first)) || namedFigures(headings.first(second)) == 0)
         return;
-    for (qsizetype row = std::max<qsizetype>(headings - 1, 0); row < end; ++row) {
+    for (qsizetype row = at; row < end; ++row) {
         table += table[row].mid(second);
         table[row].resize(std::min(second, table[row].size()));
     }
@@ -333,7 +331,7 @@ TableRow TableColumns::arrange(const QStringList &cells) const
     // The first text is the name if there is none. That of a sum may stand right beside its amount.
     const auto isName = [&](const QString &cell) {
         const auto kind = columns[&cell - cells.data()].kind;
-        return isText(cell) && !countedUnitIn(cell) && kind != Kind::Unit && kind != Kind::Note;
+        return !cell.isEmpty() && !figureIn(cell) && !countedUnitIn(cell) && kind != Kind::Unit && kind != Kind::Note;
     };
     const auto isBelowName = [&](const QString &cell) {
         return !cell.isEmpty() && columns[&cell - cells.data()].kind == Kind::Name;

@@ -7,13 +7,14 @@
 
 #include "document/data/line.h"
 
+#include <algorithm>
 #include <QStringList>
 
 struct TableRow {
     QString &operator[](DataColumn::Kind kind) { return texts[size_t(kind)]; }
     const QString &operator[](DataColumn::Kind kind) const { return texts[size_t(kind)]; }
 
-    bool isEmpty() const { return texts == std::array<QString, 7>(); }
+    size_t filled() const { return texts.size() - size_t(std::ranges::count(texts, QString())); }
 
     std::array<QString, 7> texts; // from the name to the note
     std::vector<TableRow> parts;  // the figures of each

@@ -120,15 +120,13 @@ void shareOut(ReadRow &row)
 ReadRow::Role roleOf(const ReadRow &row)
 {
     const QString &name = row.name(), &amount = row.written[Kind::Amount], &quantity = row.written[Kind::Quantity];
-    TableRow lone;
-    lone[Kind::Amount] = amount;
     if (row.called == Called::Discount)
         return ReadRow::Line;
     if (row.called == Called::Tax || isBracketed(amount.isEmpty() ? quantity : amount))
         return ReadRow::LeftOut;
     if (row.called == Called::Aside)
         return row.isItem ? ReadRow::LeftOut : ReadRow::Line;
-    if (row.worth && row.written.texts == lone.texts)
+    if (row.worth && row.written.filled() == 1)
         return ReadRow::Subtotal;
     const bool isTitle = !row.worth && (!quantity.isEmpty() || !(name.contains(u'計') || namesCosts(name))); // 施工後
     return row.called == Called::Item || row.isPriced || !isOnce(row.cells) || isTitle ? ReadRow::Line
