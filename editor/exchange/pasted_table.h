@@ -1,8 +1,8 @@
 // A table that somebody else has made, as lines of this program. It is read by its words:
 //
 //  1. The headings are the first row without figures that names two of 数量, 単位, 単価 and 金額, or one of them with
-//     figures below it. A row of titles above belongs to them. The same headings further down begin anew. What stands
-//     above the first is a line only if it has a name, a quantity and a unit.
+//     figures below it. A row of titles above belongs to them. The same headings further down begin anew, and so does
+//     a list beside. What stands above the first is a line only if it has a name, a quantity and a unit.
 //  2. Figures go where their heading says. The first text is the 名称, others before the figures join in the 内容, and
 //     those behind them in the 備考. Further figures stay out and are named.
 //  3. Where several columns can be the amount, the user says which. Quantity and price are those that come to it.

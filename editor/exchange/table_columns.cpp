@@ -255,23 +255,24 @@ void findWaysByFigures(TableSection &section, const QList<Held> &held)
                            Kind::Price, Kind::Amount,        Kind::Note};
     const auto text = std::ranges::find_if(held, &Held::texts);
     const int name = text == held.end() ? 0 : int(text - held.begin());
-    const bool isOurs = name == 0 && (held.size() == ours.size() || held.size() == ours.size() - 1);
-    QList<TableColumn> columns(held.size());
     Columns figures;
-    for (int at = name; at < held.size(); ++at) {
-        columns[at].kind = isOurs ? std::optional(ours[at]) : at == name ? std::optional(Kind::Name) : std::nullopt;
-        if (at > name && held[at].areFigures())
+    for (int at = name + 1; at < held.size(); ++at)
+        if (held[at].areFigures())
             figures += at;
-    }
-    auto product = isOurs ? productIn(held, {3}, {4}, {5}) : std::nullopt;
-    if (!product)
-        product = productIn(held, figures, figures, figures);
+    const bool isWide = held.size() == ours.size() || (held.size() == ours.size() - 1 && name == 0);
+    const auto own = isWide ? productIn(held, {3}, {4}, {5}) : std::nullopt;
+    const auto product = own ? own : productIn(held, figures, figures, figures);
+    const bool isOurs = own || figures.isEmpty() || (isWide && !product);
+    QList<TableColumn> columns(held.size()); // Those before the name only number the rows.
+    for (int at = 0; at < (isOurs ? held.size() : name + 1); ++at)
+        columns[at].kind = isOurs ? ours.value(at, Kind::Note) : at < name ? Kind::Attributes : Kind::Name;
+    if (figures.isEmpty())
+        return section.ways.push_back({.columns = columns, .isOurs = true});
     const auto add = [&](const Figures &way, const QString &called = {}) {
         section.ways.push_back(wayWith(columns, held, way, called));
         section.ways.back().isOurs = isOurs;
-        std::fill_n(section.ways.back().columns.begin(), name, TableColumn()); // They only number the rows.
     };
-    const int last = figures.value(figures.size() - 1, none), quantity = figures.size() > 1 ? figures.front() : none;
+    const int last = figures.back(), quantity = figures.size() > 1 ? figures.front() : none;
     const auto isCounted = [&](int unit) { // 式 counts once.
         const Held it = held.value(unit);
         return quantity == none && unit > name && it.areUnits() &&
@@ -280,7 +281,7 @@ void findWaysByFigures(TableSection &section, const QList<Held> &held)
     section.question = "見出しがありません。最後の数字はどちらですか。";
     if (product)
         return add(*product);
-    if (isOurs && figures.size() != 1)
+    if (isOurs && (figures.size() > 1 || isCounted(2)))
         return add({3, 4, 5});
     if (isCounted(last - 1) || isCounted(last + 1))
         return add({.quantity = last});
