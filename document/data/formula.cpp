@@ -81,8 +81,8 @@ bool Formula::countsAllParts(const Value &cell)
 bool Formula::mayTellCost(const Value &cell)
 {
     static const QRegularExpression call(calls([](const Function &) { return R"([^()]*\))"; })),
-        decimals(R"(,[^,()]*\))"), factor(R"([*/] *[\d.]+|[\d.]+ *\*)"), digit(R"(\d)");
-    QString own = cell.text().remove(call).remove(decimals);
+        rounding(R"(,[^,()]*\)|# *\d+)"), factor(R"([*/] *[\d.]+|[\d.]+ *\*)"), digit(R"(\d)");
+    QString own = cell.text().remove(call).remove(rounding);
     if (const auto first = factor.match(own); first.hasMatch())
         own.remove(first.capturedStart(), first.capturedLength());
     return isFormula(cell) && (readsCosts(cell) || !refers(cell) || own.contains(digit));

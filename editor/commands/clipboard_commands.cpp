@@ -43,9 +43,13 @@ bool holdsFigures(const LineBlock &table)
     });
 }
 
-QList<QStringList> withoutHeadings(const QList<QStringList> &table)
+// They may stand on each page.
+QList<QStringList> withoutHeadings(QList<QStringList> table)
 {
-    return table.sliced(table.size() > 1 && namedFigures(table.first()) > 0);
+    const auto isHeading = [](const QStringList &row) { return namedFigures(row) > 0; };
+    if (!std::ranges::all_of(table, isHeading))
+        table.removeIf(isHeading);
+    return table;
 }
 
 // Whoever copies 数量 and 単価 alone has the lines already, also if he copies the units between them.

@@ -61,12 +61,13 @@ std::vector<ReadRow> readTable(const std::vector<TableSection> &sections, const 
             TableRow row = section.columns.arrange(section.rows[at]);
             const bool isWhole =
                 !row[Kind::Name].isEmpty() && !row[Kind::Unit].isEmpty() && figureIn(row[Kind::Quantity]);
-            const bool isSecondBlank = row.filled() == 0 && (written.empty() || written.back().filled() == 0);
-            if (at < section.above ? !isWhole : isSecondBlank && !section.headings.isEmpty())
+            if (at < section.above && !isWhole)
                 continue;
             row.parts.resize(row.parts.empty() ? 0 : size_t(into.Bnum)); // Those that it doesn't name share its price.
             written.push_back(std::move(row));
         }
+    while (written.size() > 1 && written.back().filled() == 0)
+        written.pop_back(); // They were only numbered.
     if (sections.front().headings.isEmpty())
         dropCosts(written);
     std::vector<ReadRow> rows = readRows(written, into.father->flags.words());
@@ -139,8 +140,7 @@ void PastedTable::take(int parts)
         }
         auto &[cells, cost] = block.lines.emplace_back().side;
         cells = {.name = row.cells.name, .form = row.cells.form, .note = row.cells.note, .amount = row.worth};
-        if (row.level > 0)
-            cost.note = '#' + QString::number(row.level);
+        cost.note = row.level > 0 ? '#' + QString::number(row.level) : QString();
         if (row.role != ReadRow::Line)
             continue;
         cells = row.cells;

@@ -125,7 +125,7 @@ ReadRow::Role roleOf(const ReadRow &row)
     if (row.called == Called::Tax || isBracketed(amount.isEmpty() ? quantity : amount))
         return ReadRow::LeftOut;
     if (row.called == Called::Aside)
-        return row.isItem ? ReadRow::LeftOut : ReadRow::Line;
+        return row.worth ? ReadRow::LeftOut : ReadRow::Heading;
     if (row.worth && row.written.filled() == 1)
         return ReadRow::Subtotal;
     const bool isTitle = !row.worth && (!quantity.isEmpty() || !(name.contains(u'計') || namesCosts(name))); // 施工後
@@ -254,6 +254,8 @@ TableSums::TableSums(std::span<const ReadRow> rows)
         last = row.isSum() ? &row : last;
         largest = row.isSum() && (!largest || row.worth > largest->worth) ? &row : largest;
     }
+    if (last && last->level > 0 && !comeTo(last) && comeTo(largest)) // It is that of a section.
+        last = largest;
 }
 
 TableSums::Match TableSums::match(const ReadRow *sum) const
@@ -291,7 +293,7 @@ void findLevels(Rows &rows, const SubtotalScopes &scopes, ReadRow::Role ofOthers
     for (size_t at = 0; at < rows.size(); ++at) {
         ReadRow &row = rows[at];
         hasItems = hasItems || row.isItem;
-        isTaxed = isTaxed || row.called == Called::Tax;
+        isTaxed = row.called == Called::Tax || (isTaxed && !(row.role == ReadRow::Line && row.isItem)); // in a summary
         if (row.role != ReadRow::Subtotal || row.called == Called::Page || isTaxed)
             continue;
         row.level = levelOf(rows, at, scopes);

@@ -369,7 +369,7 @@ TEST_F(Exchange, AFormulaThatTellsNoCostsGoesAlong)
         {"=RL(-1,5)*0.1", true},      {"=ROUND(0.1*RL(-1,5),2)", true},
         {"=RL(-1,5)/1.3*1.1", false}, {"=RL(-1,5)+1191*1.3", false},
         {"=1191*1.3", false},         {"=1191", false},
-        {"=RL(1,5,1)*1.3", false},
+        {"=RL(1,5,1)*1.3", false},    {"=-RL(-1,5)#1000", true},
     };
     const auto sent = [&](const QString &price) {
         const auto document = created(2);

@@ -1120,6 +1120,32 @@ TEST_F(Lines, TakeOneFigureEachWhereThereAreAsManyAsLines)
     EXPECT_EQ(column(DataColumn::Quantity), "1 3 2 3");
 }
 
+// Blank cells among these tell that each row has a line, so none may be missing there.
+TEST_F(Lines, TakeThePricesOfTheTableThatTheyCameFrom)
+{
+    // clang-format off
+    const struct { const char *table, *prices; int worth; } cases[] = {
+        {"名称/数量/単位/単価/金額|電気/1/式|衛生/1/式|工事価格|消費税|合計||電気|照明/10/台|配線/20/m|盤/2/面|小計||衛生|便器/3/台|配管/40/m|小計|",
+         "8000||90000||||70000|1500|", 530000},
+        {"名称/数量/単位/単価/金額|照明/10/台|配線/20/m|盤/2/面|小計||名称/数量/単位/単価/金額|衛生|便器/3/台|配管/40/m|小計|",
+         "8000||90000|||単価||70000|1500|", 530000},
+        {"名称/数量/単位/単価/金額|照明/10/台|（うち労務費）/1/式|配線/20/m|||盤/2/面|参考：取付費/1/式|便器/3/台|配管/40/m|小計|",
+         "8000|||||90000||70000|1500|", 530000},
+    };
+    // clang-format on
+    for (const auto &[table, prices, worth] : cases) {
+        const Money before = total();
+        goTo(rowOf(sheet().numEnd() + 1), Name);
+        paste(table);
+        int first = sheet().numEnd();
+        while (sheet().Name(first, Estimate) != "照明")
+            --first;
+        goTo(rowOf(first), Price);
+        paste(prices);
+        EXPECT_EQ(total() - before, worth) << table;
+    }
+}
+
 TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
 {
     const auto prices = [this] {
