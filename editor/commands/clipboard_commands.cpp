@@ -55,6 +55,11 @@ QList<QStringList> withoutHeadings(QList<QStringList> table)
 // Whoever copies 数量 and 単価 alone has the lines already, also if he copies the units between them.
 std::optional<QList<QStringList>> figuresIn(QList<QStringList> table)
 {
+    for (QStringList &row : table)
+        if (std::ranges::any_of(row, namesSum)) // It stays as it is here.
+            row.fill(QString());
+    while (table.size() > 1 && table.last().join(QString()).isEmpty())
+        table.removeLast();
     const auto isFigure = [](const QString &cell) { return cell.isEmpty() || figureIn(cell) || saysLumpSum(cell); };
     constexpr int longestUnit = 4;
     const auto isUnit = [&](const QString &cell) { return !figureIn(cell) && cell.size() <= longestUnit; };
@@ -341,7 +346,9 @@ void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
         const bool saysNothingNew = saysLumpSum(text) && sheet.isLumpSum(cell.line, cell.side);
         if (text.isEmpty() || (cell.kind == Cell::Quantity && saysNothingNew))
             continue;
-        const auto figure = figureIn(text);
+        const auto counted =
+            cell.kind == Cell::Quantity && !figureIn(text) && !saysLumpSum(text) ? countedUnitIn(text) : std::nullopt;
+        const auto figure = figureIn(counted ? counted->quantity : text);
         if (cell.slot == SheetTable::Amount && cell.col != first.col) { // It follows from those before it.
             if (figure && abs(sheet.LTotal(cell.line, cell.side) - *figure) >= 1)
                 account.leavesOut(called(sheet, cell), text);

@@ -313,6 +313,7 @@ void moveListBeside(QList<QStringList> &table, qsizetype at)
         return;
     for (qsizetype row = at; row < end; ++row) {
         table += table[row].mid(second);
+        table.last().resize(std::max(second, table.last().size())); // Its headings may be the same.
         table[row].resize(std::min(second, table[row].size()));
     }
 }
@@ -349,8 +350,9 @@ TableRow TableColumns::arrange(const QStringList &cells) const
             arranged.parts.resize(std::max(arranged.parts.size(), size_t(column.part)));
             arranged.parts[size_t(column.part) - 1][*column.kind] = *cell;
         }
-        else if (!cell->isEmpty() && !kind && !column.heading.isEmpty())
-            arranged.leftOut += column.heading;
+        else if (!cell->isEmpty() && !kind)
+            arranged.leftOut +=
+                column.heading.isEmpty() ? QString("%1列目").arg(&*cell - cells.data() + 1) : column.heading;
         else if (figure && column.heading.contains("千円"))
             arranged[*kind] = generalText(*figure * 1000);
         else if (!cell->isEmpty() && kind && kind != Kind::Attributes)
@@ -371,9 +373,7 @@ std::vector<TableSection> sectionsOf(QList<QStringList> table, const QStringList
             continue;
         }
         moveListBeside(table, at);
-        if (!isFirst)
-            sections.emplace_back();
-        TableSection &section = sections.back();
+        TableSection &section = isFirst ? sections.back() : sections.emplace_back();
         section.above = section.rows.size();
         if (isDivision(table[at], table[at + 1]))
             section.titles = table[at++];

@@ -1188,6 +1188,14 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     keys("Ctrl+Z");
     EXPECT_EQ(told, QStringList());
 
+    pasteAt(1, Price, "単価/金額|110/1,375|120/98,400|計/99,775|"); // The lines are there already.
+    EXPECT_EQ(total(), 1375 + 98400 + 300 + 1600);
+    keys("Ctrl+Z");
+    pasteAt(1, Quantity, "11㎡|12㎡|");
+    EXPECT_EQ(total(), 11 * 1850 + 12 * 420 + 300 + 1600);
+    keys("Ctrl+Z");
+    EXPECT_EQ(told, QStringList());
+
     // Headings and formulas are passed over, unless the rows are those of the sheet.
     pasteAt(1, Price, "5|別途|6|7|");
     EXPECT_EQ(prices(), "5 420 6 0 7 0");
