@@ -19,11 +19,10 @@ using basQuillon::toldAmount;
 // earned.
 void dropCosts(std::vector<TableRow> &rows)
 {
-    const auto isCost = [](const TableRow &row) { return row[Kind::Note].endsWith(u'%'); };
     for (size_t at = 1; at < rows.size(); at += 2)
-        if ((!isCost(rows[at]) && figureIn(rows[at][Kind::Amount])) || rows.size() % 2 > 0)
+        if (!rows[at][Kind::Note].endsWith(u'%') || rows.size() % 2 > 0)
             return;
-    for (size_t at = 1; at < rows.size() && std::ranges::any_of(rows, isCost); ++at)
+    for (size_t at = 1; at < rows.size(); ++at)
         rows.erase(rows.begin() + qsizetype(at));
 }
 
@@ -200,10 +199,8 @@ QString PastedTable::account(const clsEstData &sheet, int first) const
     const TableSums sums(rows);
     const Money total = sums.total;
     const ReadRow *const sum = sums.last;
-    QString text = QString("%1行").arg(block.count());
-    if (here || total)
-        text += QString(" %1円").arg(toldAmount(here));
-    text += here || total ? "が入りました" : "が入りました（金額はありません）";
+    QString text = here || total ? QString("%1行 %2円が入りました").arg(block.count()).arg(toldAmount(here))
+                                 : QString("%1行が入りました（金額はありません）").arg(block.count());
     if (sum && here == sum->worth)
         text += QString("（表の「%1」と同じ）").arg(sum->name());
     else if (sum && here == total && total + sums.tax == sum->worth)
