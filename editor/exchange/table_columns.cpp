@@ -330,10 +330,11 @@ int namedFigures(const QStringList &headings)
 
 TableRow TableColumns::arrange(const QStringList &cells) const
 {
-    // The first text is the name if there is none. That of a sum may stand right beside its amount.
+    // The first text or model is the name if there is none. That of a sum may stand right beside its amount.
     const auto isName = [&](const QString &cell) {
         const auto kind = columns[&cell - cells.data()].kind;
-        return !cell.isEmpty() && !figureIn(cell) && !countedUnitIn(cell) && kind != Kind::Unit && kind != Kind::Note;
+        const bool isText = !cell.isEmpty() && !figureIn(cell) && !countedUnitIn(cell);
+        return kind == Kind::Specification ? !cell.isEmpty() : isText && kind != Kind::Unit && kind != Kind::Note;
     };
     const auto isBelowName = [&](const QString &cell) {
         return !cell.isEmpty() && columns[&cell - cells.data()].kind == Kind::Name;
