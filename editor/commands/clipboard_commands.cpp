@@ -60,8 +60,12 @@ std::optional<QList<QStringList>> figuresIn(QList<QStringList> table)
             row.fill(QString());
     while (table.size() > 1 && table.last().join(QString()).isEmpty())
         table.removeLast();
-    const auto isFigure = [](const QString &cell) { return cell.isEmpty() || figureIn(cell) || saysLumpSum(cell); };
     constexpr int longestUnit = 4;
+    const auto isFigure = [](const QString &cell) {
+        const auto counted = countedUnitIn(cell); // "12㎡"
+        return cell.isEmpty() || figureIn(cell) || saysLumpSum(cell) ||
+               (counted && counted->unit.size() <= longestUnit);
+    };
     const auto isUnit = [&](const QString &cell) { return !figureIn(cell) && cell.size() <= longestUnit; };
     for (qsizetype column = table.first().size() - 2; column > 0; --column)
         if (std::ranges::all_of(table, [&](const QStringList &row) { return isUnit(row.value(column, "-")); }))

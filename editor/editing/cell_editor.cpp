@@ -198,9 +198,8 @@ void CellEditor::openInstead(const QString &why)
         return;
     notices.lastWord(why);
     notices.typedIn(opened->cell.line);
-    if (box().text().isEmpty())
-        return;
-    goToEnd();
+    if (!box().text().isEmpty())
+        goToEnd();
     opened->isWhole = opened->isInstead = true; // A click on this one takes it.
 }
 

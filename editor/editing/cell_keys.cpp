@@ -64,7 +64,7 @@ void CellKeys::txtDetail_KeyPress(char16_t &character)
     owesTilde = false;
     const QString unrated = std::exchange(beforeRate, {});
     const bool edits = character >= Keys::Space || character == Keys::Back;
-    if (character > Keys::Space && character != u'=' && cells.isInstead()) {
+    if (character > Keys::Space && character != u'=' && cells.isInstead() && !cells.keptText().isEmpty()) {
         beep();
         character = 0;
         return;

@@ -76,11 +76,13 @@ bool areHeadings(const QList<QStringList> &rows, qsizetype at, bool areFirst)
 // The second of two rows of headings divides the figures that the first has named.
 bool isDivision(const QStringList &headings, const QStringList &cells)
 {
+    const auto above = [&](const QString &cell) { return headings.value(&cell - cells.data()); };
+    const auto isBelowBlank = [&](const QString &cell) { return !cell.isEmpty() && above(cell).isEmpty(); };
     const auto isBelowText = [&](const QString &cell) {
-        const auto kind = kindOf(headings.value(&cell - cells.data()));
+        const auto kind = kindOf(above(cell));
         return !cell.isEmpty() && kind && !isFigure(kind);
     };
-    return !hasFigures(cells) && std::ranges::none_of(cells, isBelowText) && cells.size() - cells.count(QString()) > 1;
+    return !hasFigures(cells) && std::ranges::any_of(cells, isBelowBlank) && std::ranges::none_of(cells, isBelowText);
 }
 
 // "101号室", "１０１号室 数量" and "数量（101号室）" name a part, and perhaps the figure.

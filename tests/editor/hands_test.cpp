@@ -2,6 +2,7 @@
 #include "typist.h"
 #include "user.h"
 
+#include "platform/system/system.h"
 #include "shell/text/number_format.h"
 
 #include <gmock/gmock.h>
@@ -315,6 +316,15 @@ TEST_F(Hands, AnotherFigureThanTheOneClickedIsNotReplaced)
         keys("Ctrl+Z");
         EXPECT_EQ(total(), before);
     }
+
+    sheet().price(1, Side::Estimate, 0);
+    window->panels.DetailAllDisp();
+    click(grid(), over(rowOf(1), Amount));
+    Clipboard::setText("19000\r\n28000\r\n");
+    keys("Ctrl+V");
+    EXPECT_EQ(sheet().price(1, Side::Estimate), Value(Money())) << "These are amounts.";
+    keys("'500' Enter");
+    EXPECT_EQ(sheet().price(1, Side::Estimate), Value(Money(500))) << "An empty price takes what is typed.";
 }
 
 TEST_F(Hands, ALumpSumMayBeTypedWithItsQuantity)

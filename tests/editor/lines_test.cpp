@@ -1194,6 +1194,9 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     pasteAt(1, Quantity, "11㎡|12㎡|");
     EXPECT_EQ(total(), 11 * 1850 + 12 * 420 + 300 + 1600);
     keys("Ctrl+Z");
+    pasteAt(1, Quantity, "数量/単価|11㎡/110|12㎡/120|");
+    EXPECT_EQ(total(), 1210 + 1440 + 300 + 1600);
+    keys("Ctrl+Z");
     EXPECT_EQ(told, QStringList());
 
     // Headings and formulas are passed over, unless the rows are those of the sheet.
