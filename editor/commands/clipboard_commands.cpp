@@ -71,8 +71,12 @@ std::optional<QList<QStringList>> figuresIn(QList<QStringList> table)
         if (std::ranges::all_of(table, [&](const QStringList &row) { return isUnit(row.value(column, "-")); }))
             for (QStringList &row : table)
                 row.removeAt(column);
-    const auto areFigures = [&](const QStringList &row) { return std::ranges::all_of(row, isFigure); };
-    return std::ranges::all_of(table, areFigures) ? std::optional(table) : std::nullopt;
+    for (qsizetype column = 0; column < table.first().size(); ++column) {
+        const auto holdsText = [&](const QStringList &row) { return !isFigure(row.value(column)); }; // 別途
+        if (2 * std::ranges::count_if(table, holdsText) >= table.size())
+            return {};
+    }
+    return table;
 }
 
 bool takes(const clsEstData &sheet, const Cell &cell, const QString &text)

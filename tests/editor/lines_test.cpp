@@ -1200,8 +1200,10 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     EXPECT_EQ(told, QStringList());
 
     // Headings and formulas are passed over, unless the rows are those of the sheet.
-    pasteAt(1, Price, "5|別途|6|7|");
-    EXPECT_EQ(prices(), "5 420 6 0 7 0");
+    for (const char *rows : {"5|別途|6|7|", "5/|別途/|6/|7/|"}) {
+        pasteAt(1, Price, rows);
+        EXPECT_EQ(prices(), "5 420 6 0 7 0") << rows;
+    }
     sheet().price(3, Estimate, Value(QString("=RL(-1,5)")));
     pasteAt(1, Price, "1|2|3|");
     EXPECT_EQ(prices(), "1 2 =RL(-1,5) 0 3 0");
@@ -1213,11 +1215,12 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     sheet().price(3, Estimate, 300);
     pasteAt(2, Quantity, "5|2|");
     EXPECT_THAT(told, ElementsAre("次の1か所は、元のままです。\r　2行目「b」　別途",
+                                  "次の1か所は、元のままです。\r　2行目「b」　別途",
                                   "次の1か所は、元のままです。\r　3行目「c」　6",
                                   "次の1か所は、元のままです。\r　3行目「c」　6",
                                   "次の1か所は、元のままです。\r　3行目「c」　2"));
     pasteAt(1, Quantity, "12.5|820|一式||4|"); // The third line counts once already.
-    EXPECT_EQ(told.size(), 4);
+    EXPECT_EQ(told.size(), 5);
     EXPECT_EQ(total(), 50 + 4100 + 300 + 28);
     answer = Msg::noPressed;
 
