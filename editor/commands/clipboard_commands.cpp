@@ -55,8 +55,11 @@ QList<QStringList> withoutHeadings(QList<QStringList> table)
 // Whoever copies 数量 and 単価 alone has the lines already, also if he copies the units between them.
 std::optional<QList<QStringList>> figuresIn(QList<QStringList> table)
 {
+    const auto isSum = [](const QStringList &row) { return std::ranges::any_of(row, namesSum); };
+    if (std::ranges::all_of(table, isSum))
+        return {};
     for (QStringList &row : table)
-        if (std::ranges::any_of(row, namesSum)) // It stays as it is here.
+        if (isSum(row)) // It stays as it is here.
             row.fill(QString());
     while (table.size() > 1 && table.last().join(QString()).isEmpty())
         table.removeLast();

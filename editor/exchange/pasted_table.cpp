@@ -4,7 +4,6 @@
 #include "table_words.h"
 
 #include "document/data/clsEstimate.h"
-#include "editor/rules/cell.h"
 #include "shell/text/plain_number.h"
 
 #include <algorithm>

@@ -1191,6 +1191,9 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     pasteAt(1, Price, "単価/金額|110/1,375|120/98,400|計/99,775|"); // The lines are there already.
     EXPECT_EQ(total(), 1375 + 98400 + 300 + 1600);
     keys("Ctrl+Z");
+    pasteAt(1, Price, "計/99,775|"); // Alone it is a line.
+    EXPECT_EQ(names(), "計 a b c ＜北面＞ d");
+    keys("Ctrl+Z");
     pasteAt(1, Quantity, "11㎡|12㎡|");
     EXPECT_EQ(total(), 11 * 1850 + 12 * 420 + 300 + 1600);
     keys("Ctrl+Z");
