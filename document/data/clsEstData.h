@@ -33,6 +33,7 @@ public:
     bool dirty = false;   // The sheet has changed since it was written.
     bool unCalc = false;  // While the sheet is read or written, stores are plain and nothing is carried upward.
     bool missing = false; // A sheet that could not be read counts, writes and takes nothing until it has been.
+    bool isStray = false; // It was found with the mark of parts where none are, and nobody has been asked about it yet.
 
     // Cells. The shorter of each pair reads, the longer stores by the editing rules. A name that begins with "e"
     // calculates formulas. Quantity (peace), price, amount and note are those of the current part, if there is one.

@@ -128,6 +128,9 @@ int clsEstimate::createBelow(int above, int line)
         sheet.Bpos(isHead ? line : mother.Bpos());
         sheet.BuiIns(1, isHead ? mother.numEnd() : mother.Bnum);
     }
+    else {
+        sheet.isStray = sheet.isBelowPartHead();
+    }
     mother.son(line, id);
     return id;
 }

@@ -333,7 +333,10 @@ UndoPlace UndoHistory::placeOf(const State &state) const
     const auto best = std::ranges::max_element(changes.lines, {}, rank);
     if (best == changes.lines.end() || document.estm(best->sheet).NonUse())
         return isOnCover ? UndoPlace{.field = Cover::Name}
-                         : UndoPlace{.sheet = std::max(view.nephew, 0), .line = std::max(view.Number, 1)};
+                         : UndoPlace{.sheet = std::max(view.nephew, 0),
+                                     .line = std::max(view.Number, 1),
+                                     .part = view.Bpos,
+                                     .display = view.Bdsp};
 
     UndoPlace place{.sheet = best->sheet, .line = best->line, .part = document.estm(best->sheet).Bpos()};
     if (best->before && best->after && best->before->side.estimate == best->after->side.estimate)

@@ -161,7 +161,7 @@ void DetailPanels::makeCurrent(int panel)
     if (!frame.contains(window.activeControl()))
         restFocus();
     follow();
-    if (isOnSheet() && sheet().isBelowPartHead() && view().Bpos == 0)
+    if (isOnSheet() && sheet().isStray && !protection.isProtected())
         offerToClearMark();
 }
 
@@ -180,9 +180,8 @@ void DetailPanels::TabStopSw(int panel)
 // Only a damaged file has a sheet that claims to lie below a part head, and belongs to no part.
 void DetailPanels::offerToClearMark()
 {
-    const QString question = "データ不良!\r\n部位別記号が入っていますが解除しますか？";
-    if (protection.isProtected() || !notices.confirm(question, window.estTitle(), Notices::Exclamation) ||
-        !window.isLoaded())
+    sheet().isStray = false;
+    if (!notices.confirmLoss("データ不良!\r\n部位別記号が入っていますが解除しますか？") || !window.isLoaded())
         return;
     clsEstData &mother = cEst.estm(sheet().Mother);
     sheet().hBui({});

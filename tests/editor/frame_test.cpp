@@ -98,6 +98,10 @@ TEST_F(Walking, AStrayPartMarkIsClearedForGoodIfTheUserAgrees)
         return told.contains("データ不良!\r\n部位別記号が入っていますが解除しますか？");
     };
     EXPECT_TRUE(isAsked());
+    keys("Ctrl+Z");
+    EXPECT_TRUE(sheet().isBelowPartHead());
+    keys("Ctrl+Q Ctrl+U Ctrl+D");
+    EXPECT_EQ(told.size(), 1) << "Once is enough.";
     EXPECT_FALSE(isAsked());
 }
 

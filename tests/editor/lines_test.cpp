@@ -575,6 +575,20 @@ TEST_F(Lines, ArriveInThePartThatThePanelShows)
     EXPECT_EQ(told, QStringList());
 }
 
+TEST_F(Lines, OfAPartStayInItWhenItsFormatIsTakenBack)
+{
+    makeParts();
+    paste("柱//本/2/300|");
+    keys("Ctrl+N");
+    menus().mnuBuiNum.click();
+    setFormat([](FormatSettings &settings) { settings.printing = FormatSettings::Printing::CostsOnly; });
+    keys("Ctrl+Z");
+    EXPECT_EQ(window->panels.view().Bpos, 2);
+    EXPECT_EQ(window->panels.view().Bdsp, PartDisplay::Quantities);
+    EXPECT_EQ(told.size(), 1) << "The format was asked about, and nothing behind it.";
+    EXPECT_EQ(total(), 600);
+}
+
 TEST_F(Lines, ArriveWithTheirCoverEvenInAnOldStyleDocument)
 {
     keys("Ctrl+D Ctrl+D");
