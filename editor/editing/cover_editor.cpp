@@ -4,6 +4,7 @@
 #include "document/pricing/tax.h"
 #include "input/clsKeyin.h"
 #include "platform/forms/message.h"
+#include "platform/forms/termination.h"
 #include "shell/core/membership.h"
 #include "shell/files/section_files.h"
 
@@ -132,7 +133,7 @@ bool CoverEditor::commit()
 void CoverEditor::storeSoFar()
 {
     const auto hold = cEst.WaitForSaving();
-    const bool isAsked = takesPayment() && amounts.received(); // when the field is left
+    const bool isAsked = takesPayment() && (amounts.received() || Unattended::now()); // when the field is left
     if (hold && isWritable() && !isAsked && cover.txtFace[field()].text() != CoverFields::entered(cEst, field()))
         store();
 }
@@ -208,7 +209,7 @@ bool CoverEditor::settlePayment()
     const Payments typed = cEst.cover.payments();
     cEst.cover.agree(amounts); // Nothing is stored before he has said what it is.
     const Message::Unforeseen questions;
-    auto now = meant(typed.received());
+    auto now = Unattended::now() ? std::nullopt : meant(typed.received()); // It may be half a figure.
     if (now && !isSure(*now))
         now.reset();
     if (now) {

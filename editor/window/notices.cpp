@@ -4,6 +4,7 @@
 #include "document/pricing/claim.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
+#include "platform/forms/termination.h"
 #include "platform/forms/waits.h"
 #include "shell/dialogs/input_box.h"
 #include "shell/dialogs/status_box.h"
@@ -141,8 +142,9 @@ Notices::Passing::Passing(Notices &shownBy, const QString &text) : notices(shown
 
 int Notices::box(const QString &text, int style, const QString &caption)
 {
+    std::optional<Unattended> nobodyWatches;
     if (window.cEst.flags.noMsg || ((style & 15) != Msg::Ok && isSigningIn())) // Whoever passes by must not answer.
-        return (style & 15) == Msg::YesNoCancel ? Msg::cancelPressed : Msg::noPressed;
+        nobodyWatches.emplace();
     const auto pointer = qScopeGuard([before = Screen::pointer()] { Screen::setPointer(before); });
     Screen::setPointer(Pointer::Default);
     return msgBox(text, style, caption);

@@ -150,6 +150,14 @@ private:
     }
 };
 
+constexpr int buttonBits = 0x0F, signBits = 0x70, onlyCancel = -1;
+
+// After that all can still be asked again.
+int answerOfClosing(int buttons)
+{
+    return buttons == Msg::Ok ? Msg::okPressed : buttons == Msg::YesNo ? Msg::noPressed : Msg::cancelPressed;
+}
+
 class MessageBox : public QDialog, public Message {
 public:
     MessageBox(const QString &text, int style, const QString &title, int helpTopic, const QStringList &answers = {})
@@ -219,8 +227,6 @@ protected:
     }
 
 private:
-    static constexpr int buttonBits = 0x0F, signBits = 0x70, onlyCancel = -1;
-
     static const char *sign(int style)
     {
         switch (style & signBits) {
@@ -247,8 +253,7 @@ private:
         }
         if (kind == Msg::OkCancel || kind == Msg::YesNoCancel || kind == Msg::RetryCancel || kind == onlyCancel)
             add("キャンセル", Msg::cancelPressed);
-        if (kind != Msg::Ok)
-            whenClosed = kind == Msg::YesNo ? Msg::noPressed : Msg::cancelPressed;
+        whenClosed = answerOfClosing(kind);
     }
 
     void add(const QString &caption, int answer)
@@ -488,7 +493,9 @@ private:
 
 int msgBox(const QString &text, int style, const QString &title, int helpTopic)
 {
-    if (msgBoxReply && !Unattended::now())
+    if (Unattended::now())
+        return answerOfClosing(style & buttonBits);
+    if (msgBoxReply)
         return msgBoxReply(text, style, title);
     MessageBox box(text, style, title, helpTopic);
     return answerTo(box, text);
@@ -506,7 +513,9 @@ bool askOkCancel(const QString &question, int style, const QString &title)
 
 int askOneOf(const QString &question, const QStringList &answers, const QString &title, int helpTopic)
 {
-    if (msgBoxReply && !Unattended::now()) { // "Yes" is the first answer, and "no" the last one.
+    if (Unattended::now())
+        return -1;
+    if (msgBoxReply) { // "Yes" is the first answer, and "no" the last one.
         const int reply = msgBoxReply(question, Msg::YesNoCancel + Msg::Question, title);
         return reply == Msg::yesPressed ? 0 : reply == Msg::noPressed ? int(answers.size()) - 1 : -1;
     }

@@ -6,6 +6,7 @@
 #include "document/pricing/claim.h"
 #include "lists/runs/document_copy.h"
 #include "lists/runs/double_claims.h"
+#include "platform/forms/termination.h"
 #include "printing/estimate/cover_texts.h"
 #include "shell/core/company.h"
 #include "shell/text/number_format.h"
@@ -661,4 +662,23 @@ TEST_F(Jobs, APaymentThatWasKeptHereIsAddedToThatOfAnotherStation)
     ASSERT_EQ(asked.size(), 1);
     EXPECT_TRUE(asked[0].contains("入金の 100,000円だけです。")) << asked[0].toStdString();
     EXPECT_EQ(FileHead::FaceRead(path)->payments().paid, 150'000);
+}
+
+TEST_F(Jobs, APaymentThatIsBeingTypedAtALogOutIsDropped)
+{
+    for (const Money before : {0, 300'000}) {
+        begin();
+        if (before)
+            enter(Cover::Received, generalText(before));
+        EXPECT_TRUE(window->unload());
+        openBill(false);
+        window->cover.txtFace[Cover::Received].setFocus();
+        type(*window, "400000");
+        {
+            const Unattended loggedOut;
+            window->saveNow();
+            EXPECT_TRUE(window->unload());
+        }
+        EXPECT_EQ(FileHead::FaceRead(bills.shelf().takeFileName(number) + ".mit")->payments().paid, before);
+    }
 }

@@ -8,6 +8,7 @@
 #include "platform/forms/menu.h"
 
 #include "platform/forms/screen.h"
+#include "platform/forms/termination.h"
 #include "platform/forms/view.h"
 #include "platform/forms/waits.h"
 
@@ -156,6 +157,26 @@ TEST_F(InputTest, EnterGivesTheAnswerThatHasTheFocus)
                   }
               });
     EXPECT_EQ(msgBox("削除しますか", Msg::YesNo), Msg::noPressed);
+    msgBoxReply = before;
+}
+
+TEST_F(InputTest, WhatNobodyAnswersIsAnsweredAsIfItHadBeenClosed)
+{
+    const auto before = std::exchange(msgBoxReply, nullptr);
+    const auto closed = [](auto question) {
+        whenThere(QApplication::activeModalWidget, [](QWidget &box) { box.close(); });
+        return question();
+    };
+    const auto unattended = [](auto question) {
+        const Unattended nobody;
+        return question();
+    };
+    for (const int kind : {Msg::Ok, Msg::OkCancel, Msg::YesNoCancel, Msg::YesNo, Msg::RetryCancel}) {
+        const auto ask = [&] { return msgBox("続けますか", kind | Msg::Question); };
+        EXPECT_EQ(unattended(ask), closed(ask)) << kind;
+    }
+    const auto choose = [] { return askOneOf("どちらにしますか", {"8％", "10％"}, "消費税"); };
+    EXPECT_EQ(unattended(choose), closed(choose));
     msgBoxReply = before;
 }
 
