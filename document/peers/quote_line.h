@@ -12,6 +12,7 @@ struct QuoteLine {
     QString price; // It comes from the chosen price line.
     QString listPrice;
     QString costSpecification;
+    bool isNamedAbove = false; // The name is that of a row above, and needs no second line.
 
     bool operator==(const QuoteLine &) const = default;
 };

@@ -94,8 +94,12 @@ bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)
     clsEstData &sheet = panels.sheet();
     LineBlock block{.words = cEst.flags.words()};
     block.costsOf = Right::Kind(DocumentKind::Estimate).code(); // The list's costs are theirs.
-    for (const QuoteLine &entry : entries)
+    QString above;
+    for (const QuoteLine &entry : entries) {
         block.lines.push_back(PriceGetOne(entry, block.words, !window.isOldStyle()));
+        if (std::exchange(above, entry.name) == entry.name && entry.isNamedAbove)
+            block.lines.back().side.estimate.name.clear();
+    }
 
     if (!lines.put(block, line))
         return false;
@@ -104,7 +108,10 @@ bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)
             sheet.Unit(added, Side::Cost, sheet.SetSameUnit(added, Side::Cost));
     panels.sheetChanged(sheet.id);
     // The list's row may have one in another of its price lines.
-    const auto lacksPrice = [](const QuoteLine &it) { return it.price.isEmpty() && !UnitWords().isLumpSum(it.unit); };
+    const auto lacksPrice = [](const QuoteLine &it) {
+        return (it.price.isEmpty() || it.price == "0") &&
+               !UnitWords().isLumpSum(it.unit); // 0: as older versions had it
+    };
     if (const auto count = std::ranges::count_if(entries, lacksPrice))
         notices.lastWord(QString("引用した行のうち、%1行には単価がありません").arg(count));
     return true;

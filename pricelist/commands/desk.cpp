@@ -25,6 +25,15 @@ void Desk::run(const char *procedure, const std::function<void()> &work)
         frame.StatusDisp(std::exchange(closingWord, {}));
 }
 
+// The steps that could be undone name rows by their places.
+bool Desk::isRenewed()
+{
+    const bool isOther = book.isRenewed();
+    if (isOther)
+        frame.listCells.undoCls();
+    return isOther;
+}
+
 void Desk::tellUsual(Outcome outcome)
 {
     switch (outcome) {

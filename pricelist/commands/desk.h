@@ -16,7 +16,7 @@ public:
     Father father;
     PriceBook book{*this};
     PriceView view{frame, book, father};
-    Editors editors{frame, book, view, father};
+    Editors editors{frame, book, view};
     DetailExchange details{book, view};
 
     // Stores whatever is being typed, does the work and shows the result. Files may be waited for with events going
@@ -24,9 +24,9 @@ public:
     void run(const char *procedure, const std::function<void()> &work);
     bool isRunning() const { return running; }
 
-    // Who may only read gets today's prices, and may write once the other one has left. Marked rows wait until they
-    // are quoted, and there the user is told. True: he is to see first what has changed.
-    bool learnNews() { return book.marks().isEmpty() && book.isRenewed(); }
+    // Marked rows wait until they are quoted, and there the user is told. True: he is to see first what has changed.
+    bool learnNews() { return book.marks().isEmpty() && isRenewed(); }
+    bool isRenewed();
 
     // What an item of the menus does. None: no right is needed, or the work asks for those of its steps.
     template<class Part>

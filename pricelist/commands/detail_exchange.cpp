@@ -89,7 +89,7 @@ void DetailExchange::udPop()
         texts.removeIf([](const DetailTexts::iterator &text) { return !isExchanged(text.key()); });
         if (texts.value(PriceRow::Note) == shownNumber(book.list().rowOrBlank(details->udNumber)[PriceRow::Note]))
             texts.remove(PriceRow::Note); // It was only shown as a number.
-        book.storeEntered(details->udNumber, withTexts(book.list(), details->udNumber, texts));
+        book.storeEntered(details->udNumber, withChanges(book.list().rowOrBlank(details->udNumber), texts));
     }
     book.keep();
     view.refresh();

@@ -3,10 +3,13 @@
 #include "platform/dialogs/dialogs.h"
 #include "pricelist/prices/item_levels.h"
 #include "shell/dialogs/input_box.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
 #include "shell/text/plain_number.h"
 #include "shell/text/text_parts.h"
+
+#include <numeric>
 
 namespace Prices {
 
@@ -47,7 +50,7 @@ bool QuoteCommands::showsOldPrices()
         return true;
     }
     const int marked = book.marks().count();
-    const bool isOld = book.isRenewed();
+    const bool isOld = desk.isRenewed();
     const int gone = marked - book.marks().count();
     if (isOld)
         refuse("ほかの端末が単価を変えたので、読み直しました。\r" +
@@ -100,17 +103,21 @@ void QuoteCommands::quote()
 {
     if (desk.father.EstLock())
         return refuse("見積書は書込み禁止です");
-    if (!hasSheet() || (!book.marks().isEmpty() && showsOldPrices()))
+    if (!hasSheet() || showsOldPrices())
         return;
-    if (book.marks().isEmpty())
-        udTake();
-    if (book.marks().isEmpty())
-        return;
-    desk.sayAfterwards({});
+    const bool hasMarks = !book.marks().isEmpty();
+    const QList<int> rows = desk.view.selectedRows();
+    if (!hasMarks && rows.size() == 1 && book.linkAt(rows.first()))
+        return levels.udDown();
+    const std::optional<QList<QuoteLine>> lines = hasMarks ? book.marks().records() : book.records(rows);
+    if (!lines || lines->isEmpty())
+        return beep();
+    const int item = book.level() == Level::Items ? rows.value(0) : book.currentItem();
+    const QString title = hasMarks ? book.marks().all().first().item : itemName(item);
     const bool closes = desk.frame.mnuQuoteClose.checked(); // Closing saves too.
     if (!closes)
         desk.tellUsual(book.DataPut());
-    handOver(book.marks().records(), book.marks().all().first().item);
+    handOver(*lines, title);
     if (closes)
         session.leave();
 }
@@ -127,8 +134,10 @@ void QuoteCommands::quoteAll()
         return refuse("見積書が書込み禁止です");
     if (showsOldPrices())
         return;
+    QList<int> rows(book.RowCount());
+    std::iota(rows.begin(), rows.end(), 1);
     const std::optional<QList<QuoteLine>> lines =
-        book.allRecords([this](int count) { desk.frame.StatusDisp(QString("引用中 %1").arg(count)); });
+        book.records(rows, [this](int count) { desk.frame.StatusDisp(QString("引用中 %1").arg(count)); });
     if (!lines || lines->isEmpty())
         return;
     handOver(*lines, itemName(book.currentItem()));
@@ -152,7 +161,11 @@ void QuoteCommands::beginDrag(RowRange rows)
 
 bool QuoteCommands::mayRegister(const QString &refusalOfMarks) const
 {
-    (void)book.isRenewed(); // Whoever had the list open may have left.
+    if (basBrisk::lacksOfficePrices()) {
+        refuse("事務所の単価リストはデータサーバにあります。\rつながってから登録してください。");
+        return false;
+    }
+    (void)desk.isRenewed(); // Whoever had the list open may have left.
     const Outcome outcome = book.mayMoveRows();
     if (outcome != Outcome::Done)
         refuse(outcome == Outcome::Marked ? refusalOfMarks : book.told("単価表は書込みできません"));
@@ -280,7 +293,7 @@ void QuoteCommands::raisePrices()
         askYesNo("原価も同じ率で変えますか。\r（55％のように率で入っている原価は、どちらでも定価について動きます）",
                  Msg::Question, title);
     ChangeAccount account;
-    const Outcome outcome = book.raise(*lists, rows, {rate, withCosts, desk.father.person()}, account);
+    const Outcome outcome = book.raise(*lists, rows, {rate, withCosts}, account);
     desk.tellUsual(outcome);
     if (outcome == Outcome::Nothing && !account.leaves())
         refuse(what + "には、率で変わる単価がありません", title);

@@ -3,6 +3,7 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "shell/core/folders.h"
+#include "shell/members/absent_server.h"
 
 namespace Prices {
 
@@ -69,6 +70,16 @@ void Session::Form_Set()
     inUse = true;
     followed.reset();
     closingFailed = false;
+    tellDay();
+}
+
+void Session::tellDay()
+{
+    const bool areOld = basBrisk::lacksOfficePrices(), isNews = areOld && !knowsDay;
+    knowsDay = areOld;
+    if (const QDateTime day = isNews ? basBrisk::dateOfPrices(folders.PricePath) : QDateTime(); day.isValid())
+        msgBox("データサーバにつながっていないので、" + day.toString("yyyy年M月d日") + "の単価です", Msg::Exclamation,
+               "単価リスト");
 }
 
 // An open list goes with the estimate to another sheet, and otherwise stays where the user has left it.

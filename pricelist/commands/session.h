@@ -25,6 +25,7 @@ private:
     void Form_Set();
     void PriceChange();
     void serve(const Ref<Form> &father);
+    void tellDay();
     void choosePriceLine(int line);
 
     Desk &desk;
@@ -33,6 +34,7 @@ private:
     bool inUse = false;
     std::optional<QString> followed; // the title of the sheet for which the list was opened last
     bool closingFailed = false;      // the last time that it was tried
+    bool knowsDay = false;
 };
 
 }

@@ -59,8 +59,8 @@ FieldMode amountMode(const QString &shown)
 
 }
 
-DetailPanel::DetailPanel(PriceFrame &window, PriceBook &prices, PriceView &rows, const Father &estimate)
-    : frame(window), lines(window.spdUnitPrice), book(prices), view(rows), father(estimate)
+DetailPanel::DetailPanel(PriceFrame &window, PriceBook &prices, PriceView &rows)
+    : frame(window), lines(window.spdUnitPrice), book(prices), view(rows)
 {
     passTyping(frame.txtRegUnit.on);
     frame.txtRegUnit.on.gotFocus = {this, &DetailPanel::enterBox};
@@ -125,11 +125,8 @@ void DetailPanel::dt2ud()
     for (int box = 0; box < boxes; ++box)
         leaveBox(box);
     takeCell();
-    if (isTouched) {
-        PriceRow typed = withTexts(book.list(), row, texts());
-        typed.signPrices(book.list().rowOrBlank(row), father.person());
-        book.storeEntered(row, typed);
-    }
+    if (isTouched)
+        book.storeEntered(row, withChanges(book.list().rowOrBlank(row), texts()));
 
     frame.pctDetail.setVisible(false);
     frame.txtUnitPrice.setVisible(false);

@@ -10,7 +10,7 @@ namespace Prices {
 
 class DetailPanel {
 public:
-    DetailPanel(PriceFrame &, PriceBook &, PriceView &, const Father &);
+    DetailPanel(PriceFrame &, PriceBook &, PriceView &);
 
     void open();  // on the current row
     void dt2ud(); // stores the row and closes the panel, if it is open
@@ -42,7 +42,6 @@ private:
     Grid &lines;
     PriceBook &book;
     PriceView &view;
-    const Father &father;
     int row = 0;
     Cell edited;
     bool isTouched = false; // Mere looking neither adds the free row nor stores the dates that were proposed.

@@ -8,9 +8,9 @@
 
 namespace Prices {
 
-Editors::Editors(PriceFrame &window, PriceBook &prices, PriceView &view, const Father &father)
-    : detail(window, prices, view, father), itemName(window, prices, view, textMode),
-      lineNames(window, prices, view, textMode), frame(window), book(prices)
+Editors::Editors(PriceFrame &window, PriceBook &prices, PriceView &view)
+    : detail(window, prices, view), itemName(window, prices, view, textMode), lineNames(window, prices, view, textMode),
+      frame(window), book(prices)
 {
     frame.text.mnuCopy.on.click = {this, &Editors::copy};
     frame.text.mnuCut.on.click = {this, &Editors::cut};

@@ -11,7 +11,7 @@ class Editors {
     FieldMode textMode = FieldMode::Text; // as the menu has chosen it
 
 public:
-    Editors(PriceFrame &, PriceBook &, PriceView &, const Father &);
+    Editors(PriceFrame &, PriceBook &, PriceView &);
 
     DetailPanel detail;
     NameEditor itemName;

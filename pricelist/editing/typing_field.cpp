@@ -17,7 +17,7 @@ void attachInput(TextBox &box, const PriceBook &book, Right::Path right, FieldMo
 {
     members.ProtectPath = right;
     const bool readOnly = !mayType(book, right);
-    keyin().GotFocus(box, {.mode = mode, .readOnly = readOnly});
+    keyin().GotFocus(box, {.mode = mode, .readOnly = readOnly, .until = now().date()}); // No price is of tomorrow.
 
     // Three histories share the two menus, and each switches them off when it has nothing left itself.
     for (const char *item : {"mnuUndo", "mnuRedo"})

@@ -121,25 +121,24 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
     return opened;
 }
 
-PriceFolder::News PriceFolder::news()
+PriceFolder::News PriceFolder::news(const QSet<int> &lists)
 {
     News found = News::None;
     tried([&] {
-        for (auto known = fingerprints.cbegin(); known != fingerprints.cend(); ++known) {
-            std::optional<QByteArray> stored = contentOf(known.key());
-            if (!stored) // Its row was deleted, which is news only when the index is saved.
-                stored = contentOf(known.key().chopped(2) + "del");
-            const QByteArray file = stored.value_or("");
-            if (fingerprint(file) != *known) {
-                found = News::Changed;
-                return;
-            }
-            if (known.key() != indexPath())
+        if (!fingerprints.contains(indexPath())) // It could not be opened, as the user has been told.
+            return;
+        const QByteArray index = contentOf(indexPath()).value_or("");
+        foundHeader = PriceHeader(index);
+        bool isSame = fingerprint(index) == fingerprints.value(indexPath());
+        for (auto list = lists.cbegin(); list != lists.cend() && isSame; ++list) {
+            if (!fingerprints.contains(listPath(*list))) // the index, or a list that has no file yet
                 continue;
-            foundHeader = PriceHeader(file);
-            if (!isOthers(foundHeader))
-                found = News::Free;
+            std::optional<QByteArray> stored = contentOf(listPath(*list));
+            if (!stored) // Its row was deleted, which is news only when the index is saved.
+                stored = contentOf(asidePath(*list));
+            isSame = fingerprint(stored.value_or("")) == fingerprints.value(listPath(*list));
         }
+        found = !isSame ? News::Changed : isOthers(foundHeader) ? News::None : News::Free;
     });
     return found;
 }

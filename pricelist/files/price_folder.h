@@ -44,7 +44,7 @@ public:
     [[nodiscard]] Saved uiSave(const PriceIndex &, Use);
     [[nodiscard]] bool uiHead(Use);
     enum class News { None, Free, Changed }; // Free: nothing has changed, but this station may write by now.
-    News news();                             // since the files were read here; a folder that does not answer has none
+    News news(const QSet<int> &lists);       // in them or the index, since these were read; a silent folder has none
     QString whyReadOnly() const; // "佐藤が開いています", if somebody keeps this station from writing
     void forgetDayLock() { ownHeader = PriceHeader(); } // The next one of this day is another station's.
     void backUpIndex() const

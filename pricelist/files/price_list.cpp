@@ -70,6 +70,8 @@ QByteArray PriceList::bytes() const
 
 QString PriceList::nameOf(int row) const
 {
+    if (owner && owner->kind == Link::Variants)
+        return owner->name;
     while (row > 1 && rowOrBlank(row)[PriceRow::Name].isEmpty())
         --row;
     return rowOrBlank(row)[PriceRow::Name];

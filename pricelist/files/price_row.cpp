@@ -12,19 +12,13 @@ void PriceRow::set(Column column, const QString &text)
         values[column - 1].setText(text);
 }
 
-// Whoever has typed another person or date meant that one.
-void PriceRow::signPrices(const PriceRow &before, const QString &person)
+void PriceRow::datePrices(const PriceRow &before)
 {
-    for (int line = 0; line < priceLines; ++line) {
-        const auto isSame = [&](Column column) { return (*this)[column] == before[column]; };
-        const QString text = (*this)[price(line)];
-        if (text.isEmpty() || text == "0" || (isSame(price(line)) && isSame(ListPrice)))
-            continue;
-        if (isSame(PriceRow::person(line)))
-            set(PriceRow::person(line), person);
-        if (isSame(date(line)))
+    const auto isSame = [&](Column column) { return (*this)[column] == before[column]; };
+    for (int line = 0; line < priceLines; ++line)
+        if (const QString text = (*this)[price(line)];
+            !text.isEmpty() && text != "0" && !(isSame(price(line)) && isSame(ListPrice)))
             set(date(line), now().toString("yyyy/MM/dd"));
-    }
 }
 
 std::optional<Link> PriceRow::link() const

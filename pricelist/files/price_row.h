@@ -54,7 +54,7 @@ public:
     QString operator[](Column column) const { return values.value(column - 1).text(); }
     void set(Column, const QString &);
 
-    void signPrices(const PriceRow &before, const QString &person); // those that have changed, with today's date
+    void datePrices(const PriceRow &before); // those that have changed, with today
 
     std::optional<Link> link() const;
     void setLink(Link target) { set(Content, QChar(char(target.kind)) + QString::number(target.list)); }

@@ -18,7 +18,8 @@ bool isAmount(PriceRow::Column column)
 
 QString storedText(PriceRow::Column column, const QString &typed)
 {
-    return isAmount(column) ? basQuillon::CleanNumberText(typed.trimmed()) : typed.trimmed();
+    const QString text = typed.trimmed();
+    return isAmount(column) && !text.isEmpty() ? basQuillon::CleanNumberText(text) : text;
 }
 
 }
@@ -46,16 +47,6 @@ PriceRow withChanges(PriceRow row, const DetailTexts &texts)
         if (text->trimmed() != shownText(row, text.key()).trimmed())
             row.set(text.key(), storedText(text.key(), *text));
     return row;
-}
-
-PriceRow withTexts(const PriceList &list, int row, const DetailTexts &texts)
-{
-    if (list.rows.has(row))
-        return withChanges(list.rows[row], texts);
-    PriceRow blank = list.blankRow();
-    for (auto text = texts.begin(); text != texts.end(); ++text)
-        blank.set(text.key(), storedText(text.key(), *text));
-    return blank;
 }
 
 }

@@ -14,6 +14,5 @@ QString shownText(const PriceRow &, PriceRow::Column);
 
 // A box that still holds what was filled in leaves its column alone: an empty price is not the same as 0.
 PriceRow withChanges(PriceRow, const DetailTexts &);
-PriceRow withTexts(const PriceList &, int row, const DetailTexts &); // The free row takes all of them.
 
 }

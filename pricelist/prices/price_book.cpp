@@ -19,7 +19,6 @@ void PriceBook::take(const PriceFolder::Opened &fresh)
     files.mayWrite = fresh.writable;
     priceIndex = fresh.index;
     itemsAtFirst = priceIndex.items.count();
-    scratch = {};
     itemRow = 1;
     opened.clear();
     deleted = {};
@@ -111,24 +110,11 @@ Outcome PriceBook::DataPut()
 {
     if (!putLists())
         return Outcome::Failed;
-    const Outcome saved = SaveIndex(Use::Staying);
-    DropScratchItem();
-    return saved;
-}
-
-void PriceBook::DropScratchItem()
-{
-    if (itemRow == scratchRow) {
-        opened.clear();
-        itemRow = 1;
-    }
-    if (const int number = std::exchange(scratch, {}).list; number > 0 && !Locked())
-        (void)files.remove(number); // Nothing leads there, so a file that stays does no harm.
+    return SaveIndex(Use::Staying);
 }
 
 Outcome PriceBook::close(Use use)
 {
-    DropScratchItem();
     const Outcome left = goToItems();
     if (left == Outcome::Done && std::exchange(hasPutAside, false))
         (void)takeBackLists(); // A backup takes no list that was put aside. Whoever opens its row tries again.
@@ -188,10 +174,15 @@ Outcome PriceBook::readAgain()
 
 bool PriceBook::isRenewed()
 {
-    if (!Locked() || priceIndex.damaged || isChanged())
+    if (priceIndex.damaged || isChanged())
         return false;
-    const PriceFolder::News news = files.news();
-    if (news == PriceFolder::News::None)
+    QSet<int> lists;
+    for (const OpenList &open : std::as_const(opened))
+        lists += open.list.number;
+    for (const QuoteMarks::Mark &mark : quoteMarks.all())
+        lists += mark.key.list;
+    const PriceFolder::News news = files.news(lists);
+    if (news == PriceFolder::News::None || (news == PriceFolder::News::Free && !Locked()))
         return false;
     const auto rowsShown = [this] { return opened.isEmpty() ? QList<PriceRow>() : list().rows.all(); };
     const QuoteMarks marks = quoteMarks;
@@ -262,16 +253,6 @@ Outcome PriceBook::rebuild(const std::function<void(int)> &progress)
 
 // ------------------------------------------------------------------------------------------------ what is open
 
-void PriceBook::changeItem(const std::function<void(PriceItem &)> &apply)
-{
-    itemRow == scratchRow ? apply(scratch) : priceIndex.items.change(itemRow, apply);
-}
-
-std::optional<Link> PriceBook::linkAt(int row) const
-{
-    return level() == Level::Names && list().rows.has(row) ? list().rows[row].link() : std::nullopt;
-}
-
 int PriceBook::listBehind(int row) const
 {
     if (opened.isEmpty())
@@ -287,23 +268,22 @@ bool PriceBook::FindMidleItem(const QString &name)
     for (itemRow = 1; itemRow <= priceIndex.items.count(); ++itemRow)
         if (item().name.text() == name)
             return true;
-    itemRow = scratchRow;
+    itemRow = 1;
     return false;
 }
 
-std::optional<PriceList> PriceBook::read(int number)
+bool PriceBook::isSound(const PriceList &read)
 {
-    std::optional<PriceList> stored = files.udGet(number, columns);
-    if (stored && stored->damaged)
-        questions.tellDamage(files.path() + PriceList::fileName(number));
-    else if (stored)
-        columns = stored->columns;
-    return stored;
+    if (read.damaged)
+        questions.tellDamage(files.path() + PriceList::fileName(read.number));
+    else
+        columns = read.columns;
+    return !read.damaged;
 }
 
 int PriceBook::NewListNumber()
 {
-    QSet<int> named{scratch.list, deleted.from};
+    QSet<int> named{deleted.from};
     for (const PriceItem &item : priceIndex.items.all())
         named += item.list;
     for (const PriceItem &item : std::as_const(deleted.items))
@@ -328,9 +308,10 @@ Outcome PriceBook::ui2ud(const QString &nameIfNone)
 
     std::optional<PriceList> below = PriceList{.columns = columns};
     if (chosen.list > 0) {
-        below = read(chosen.list);
+        below = behind(itemRow);
         if (!below)
             return Outcome::Failed;
+        (void)isSound(*below);
     }
     else if (!Locked()) {
         chosen.list = below->number = NewListNumber();
@@ -340,22 +321,19 @@ Outcome PriceBook::ui2ud(const QString &nameIfNone)
     }
     if (chosen.name.isEmpty())
         chosen.name.setText(nameIfNone);
-    if (itemRow == scratchRow)
-        scratch = chosen;
-    else
-        store(itemRow, chosen);
+    store(itemRow, chosen);
     opened.append({*below});
     return Outcome::Done;
 }
 
 Outcome PriceBook::followLink()
 {
-    const std::optional<Link> link = linkAt(CurRow());
-    if (!link)
+    if (!linkAt(CurRow()))
         return Outcome::Nothing;
-    const std::optional<PriceList> below = udPut(names()) ? read(link->list) : std::nullopt;
+    const std::optional<PriceList> below = udPut(names()) ? behind(CurRow()) : std::nullopt;
     if (!below)
         return Outcome::Failed;
+    (void)isSound(*below);
     opened.append({*below});
     return Outcome::Done;
 }
@@ -387,7 +365,7 @@ bool PriceBook::giveUpEmptyList()
     if (!files.mayRemove(number))
         return false;
     if (level() == Level::Names) {
-        changeItem([](PriceItem &owner) { owner.list = 0; });
+        priceIndex.items.change(itemRow, [](PriceItem &owner) { owner.list = 0; });
     }
     else {
         PriceList parent = names();

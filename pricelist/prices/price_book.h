@@ -5,6 +5,7 @@
 #pragma once
 
 #include "quote_marks.h"
+#include "quoting.h"
 
 #include "pricelist/files/price_folder.h"
 #include "shell/text/change_account.h"
@@ -50,8 +51,8 @@ public:
     void abandon(); // gives the day lock back and saves nothing
     [[nodiscard]] Outcome lock();
     [[nodiscard]] Outcome unlock();
-    // A station that may only read finds what another has changed since, and may write once that one has left. True:
-    // the rows that are shown or marked here have changed.
+    // Finds what another station has changed since, also while the list stood open over night, and may write once that
+    // one has left. True: the rows that are shown or marked here have changed.
     bool isRenewed();
     [[nodiscard]] Outcome takeBackLists(); // all that something still leads to; only at the item list
     [[nodiscard]] Outcome rebuild(const std::function<void(int list)> &progress);
@@ -65,8 +66,7 @@ public:
     Level level() const { return Level(opened.size()); }
     const PriceIndex &index() const { return priceIndex; }
     const PriceList &list() const { return opened.last().list; }
-    // Its list is open.
-    const PriceItem &item() const { return itemRow == scratchRow ? scratch : priceIndex.items[itemRow]; }
+    const PriceItem &item() const { return priceIndex.items[itemRow]; }                      // whose list is open
     const PriceRow &linkRow() const { return opened.first().list.rows[opened.first().row]; } // whose sub-list is open
     int RowCount() const { return opened.isEmpty() ? priceIndex.items.count() : list().rows.count(); }
     int room() const { return std::max(0, mostRows - RowCount()); }
@@ -75,11 +75,10 @@ public:
     // It goes at most to the free row below the last one.
     void SetCurRow(int row) { (opened.isEmpty() ? itemRow : opened.last().row) = std::clamp(row, 1, RowCount() + 1); }
     PriceRow currentRow() const { return list().rowOrBlank(CurRow()); }
-    std::optional<Link> linkAt(int row) const; // Only names lists have links.
+    std::optional<Link> linkAt(int row) const { return opened.isEmpty() ? std::nullopt : list().linkAt(row); }
 
     // Moving between the levels
-    // Without an item of that name the scratch item becomes current, until a row is chosen. Its list is not kept.
-    bool FindMidleItem(const QString &name);
+    bool FindMidleItem(const QString &name); // Without one of that name the first item becomes current.
     [[nodiscard]] Outcome ui2ud(const QString &nameIfNone);
     [[nodiscard]] Outcome followLink();
     [[nodiscard]] Outcome goUp();
@@ -110,7 +109,6 @@ public:
     struct Raise {
         Money percent;
         bool withCosts;
-        QString person;
     };
     std::optional<QList<PriceList>> listsOf(RowRange);
     [[nodiscard]] Outcome raise(const QList<PriceList> &, RowRange, const Raise &, ChangeAccount &);
@@ -121,8 +119,11 @@ public:
     Outcome udTake(); // the priority line, the next one, the one after, none
     void udRemove() { quoteMarks.remove(keyOf(CurRow())); }
     void clearMarks() { quoteMarks.clear(); }
-    QuoteLine record(int row, int line) const;
-    std::optional<QList<QuoteLine>> allRecords(const std::function<void(int count)> &progress);
+    QuoteLine record(int row, int line) const
+    {
+        return opened.isEmpty() ? oneData(priceIndex.items[row]) : oneData(list(), row, line);
+    }
+    std::optional<QList<QuoteLine>> records(const QList<int> &rows, const std::function<void(int)> &progress = {});
 
 private:
     struct OpenList {
@@ -144,11 +145,9 @@ private:
     bool udPut(PriceList &);
     bool putLists();
     bool hasShrunk() const;
-    void changeItem(const std::function<void(PriceItem &)> &);
-    void DropScratchItem();
     bool giveUpEmptyList();
     void removeList(int number);
-    std::optional<PriceList> read(int number);
+    bool isSound(const PriceList &read); // The user is told if not.
     bool returnTo(const OpenList &);
     int openNumber() const { return opened.isEmpty() ? 0 : opened.last().list.number; }
     int listBehind(int row) const; // 0: the row leads nowhere
@@ -161,13 +160,11 @@ private:
     QuoteMarks::Mark markOf(int row, int line) const;
     void markAgain(const QuoteMarks::Mark &);
     void keepName(int row, const QString &);
-    void refreshMark(int row);
+    void refreshMarks();
 
     PriceQuestions &questions;
     PriceFolder files;
     PriceIndex priceIndex;
-    static constexpr int scratchRow = 0;
-    PriceItem scratch;
     int itemRow = 1;
     int itemsAtFirst = 0;
     bool hasPutAside = false;             // A list whose row was deleted; another row may lead there too.

@@ -1,8 +1,6 @@
 // Changing, moving and marking the rows of the open level.
 #include "price_book.h"
 
-#include "quoting.h"
-
 #include "document/data/clsEstData.h"
 #include "document/data/formula.h"
 #include "document/data/unit_words.h"
@@ -20,7 +18,7 @@ Outcome PriceBook::store(int row, const PriceRow &changed)
         return Outcome::Full;
     if (!hadName)
         keepName(row + 1, below);
-    refreshMark(row);
+    refreshMarks();
     return Outcome::Done;
 }
 
@@ -30,7 +28,7 @@ Outcome PriceBook::store(int row, const PriceItem &changed)
         return Outcome::ReadOnly;
     if (!priceIndex.items.set(row, changed))
         return Outcome::Full;
-    refreshMark(row);
+    refreshMarks();
     return Outcome::Done;
 }
 
@@ -46,9 +44,11 @@ void PriceBook::nameParent(const QString &name)
     if (isReadOnly())
         return;
     if (level() == Level::Names && item().name.isEmpty())
-        changeItem([&](PriceItem &owner) { owner.name.setText(name); });
-    if (level() == Level::SubList && linkRow()[PriceRow::Name].isEmpty())
+        priceIndex.items.change(itemRow, [&](PriceItem &owner) { owner.name.setText(name); });
+    if (level() == Level::SubList && list().owner->name.isEmpty()) {
         names().rows.change(opened.first().row, [&](PriceRow &link) { link.set(PriceRow::Name, name); });
+        opened.last().list.owner->name = name;
+    }
 }
 
 void PriceBook::setLineName(int line, const QString &name)
@@ -124,7 +124,10 @@ Outcome PriceBook::LineDel(RowRange range)
 std::optional<PriceList> PriceBook::behind(int row)
 {
     const int number = listBehind(row);
-    return number > 0 ? files.udGet(number, columns) : std::nullopt;
+    std::optional<PriceList> below = number > 0 ? files.udGet(number, columns) : std::nullopt;
+    if (const std::optional<Link> link = linkAt(row); below && link)
+        below->owner = {link->kind, list().rows[row][PriceRow::Name]};
+    return below;
 }
 
 int PriceBook::rowsBehind(RowRange range)
@@ -202,7 +205,8 @@ Outcome PriceBook::branch(Link::Kind kind, int rowsToMove)
     PriceList parent = names();
     if (!parent.rows.set(row, currentRow()))
         return Outcome::Full;
-    PriceList below{.number = NewListNumber(), .columns = parent.columns};
+    PriceList below{
+        .number = NewListNumber(), .columns = parent.columns, .owner = {{kind, parent.rows[row][PriceRow::Name]}}};
     if (below.number == 0)
         return Outcome::NoNumber;
     below.rows = PriceTable(parent.rows.all().mid(row - 1, rowsToMove));
@@ -299,7 +303,7 @@ static PriceRow raised(PriceRow row, const PriceBook::Raise &raise, const QStrin
         apply(PriceRow::Cost, "原価 ");
     for (int line = 0; line < priceLines; ++line)
         apply(PriceRow::price(line));
-    row.signPrices(before, raise.person);
+    row.datePrices(before);
     if (row.link()) // The list shows none of its prices.
         return row;
     if (!staying.isEmpty())
@@ -321,8 +325,8 @@ std::optional<QList<PriceList>> PriceBook::listsOf(RowRange range)
         add(listBehind(row));
     QList<PriceList> lists;
     for (qsizetype next = 0, direct = opened.isEmpty() ? numbers.size() : 0; next < numbers.size(); ++next) {
-        const std::optional<PriceList> found = read(numbers[next]);
-        if (!found || found->damaged)
+        const std::optional<PriceList> found = files.udGet(numbers[next], columns);
+        if (!found || !isSound(*found))
             return {};
         lists += *found;
         for (const PriceRow &row : next < direct ? found->rows.all() : QList<PriceRow>())
@@ -364,55 +368,44 @@ Outcome PriceBook::raise(const QList<PriceList> &before, RowRange range, const R
 
 // ------------------------------------------------------------------------------------------------ quoting
 
-QuoteLine PriceBook::record(int row, int line) const
-{
-    switch (level()) {
-    case Level::Items: return oneData(priceIndex.items[row]);
-    case Level::Names: return oneData(list().rows[row], line);
-    case Level::SubList: break;
-    }
-    return oneData(list().rows[row], line, linkRow());
-}
-
 QuoteMarks::Mark PriceBook::markOf(int row, int line) const
 {
     const QuoteLine quoted = record(row, line);
-    return {keyOf(row), line, quoted, opened.isEmpty() ? quoted.name : item().name.text()};
+    return opened.isEmpty() ? QuoteMarks::Mark{keyOf(row), line, quoted, quoted.name}
+                            : QuoteMarks::Mark{keyOf(row), line, quoted, item().name.text(), list().owner};
 }
 
-// Its row may stand elsewhere by now. One without a name has that of the row above it or of its link.
+// Its row may stand elsewhere by now.
 void PriceBook::markAgain(const QuoteMarks::Mark &mark)
 {
     QList<QuoteLine> lines;
     if (mark.key.list == 0)
         for (const PriceItem &each : priceIndex.items.all())
             lines += oneData(each);
-    else if (const std::optional<PriceList> stored = files.udGet(mark.key.list, columns))
-        for (const PriceRow &row : stored->rows.all())
-            lines += oneData(row, mark.line);
+    else if (std::optional<PriceList> stored = files.udGet(mark.key.list, columns)) {
+        stored->owner = mark.owner;
+        for (int row = 1; row <= stored->rows.count(); ++row)
+            lines += oneData(*stored, row, mark.line);
+    }
 
-    const auto wordsOf = [&](const QuoteLine &line) {
-        const bool hasOwnName = !line.name.isEmpty() || line.specification.isEmpty();
-        return QStringList{hasOwnName ? line.name : mark.record.name, line.specification, line.unit};
-    };
+    const auto wordsOf = [](const QuoteLine &line) { return QStringList{line.name, line.specification, line.unit}; };
     std::optional<QuoteMarks::Mark> found;
     for (int row = 1; row <= lines.size(); ++row)
         if (wordsOf(lines[row - 1]) == wordsOf(mark.record) &&
             (!found || std::abs(row - mark.key.row) < std::abs(found->key.row - mark.key.row)))
-            found = {{mark.key.list, row}, mark.line, lines[row - 1], mark.item};
-    if (!found)
-        return;
-    found->record.name = mark.record.name;
-    (void)quoteMarks.set(*found);
+            found = {{mark.key.list, row}, mark.line, lines[row - 1], mark.item, mark.owner};
+    if (found)
+        (void)quoteMarks.set(*found);
 }
 
-void PriceBook::refreshMark(int row)
+// A row without a name follows the one above it.
+void PriceBook::refreshMarks()
 {
-    const std::optional<int> line = markedLine(row);
-    if (line && linkAt(row))
-        quoteMarks.remove(keyOf(row));
-    else if (line)
-        (void)quoteMarks.set(markOf(row, *line));
+    for (const QList<QuoteMarks::Mark> marks = quoteMarks.all(); const QuoteMarks::Mark &mark : marks)
+        if (mark.key.list == openNumber() && linkAt(mark.key.row))
+            quoteMarks.remove(mark.key);
+        else if (mark.key.list == openNumber())
+            (void)quoteMarks.set(markOf(mark.key.row, mark.line));
 }
 
 Outcome PriceBook::udTake()
@@ -432,22 +425,23 @@ Outcome PriceBook::udTake()
 }
 
 // The variants of a name are quoted in its place; a supplier's products are not.
-std::optional<QList<QuoteLine>> PriceBook::allRecords(const std::function<void(int)> &progress)
+std::optional<QList<QuoteLine>> PriceBook::records(const QList<int> &rows, const std::function<void(int)> &progress)
 {
     QList<QuoteLine> lines;
-    for (int row = 1; row <= RowCount(); ++row) {
+    for (const int row : rows) {
         const std::optional<Link> link = linkAt(row);
         if (!link) {
             lines += record(row, udPos);
         }
         else if (link->kind == Link::Variants) {
-            const std::optional<PriceList> below = read(link->list);
-            if (!below || below->damaged)
+            const std::optional<PriceList> below = behind(row);
+            if (!below || !isSound(*below))
                 return {};
-            for (const PriceRow &variant : below->rows.all())
-                lines += oneData(variant, udPos, list().rows[row]);
+            for (int variant = 1; variant <= below->rows.count(); ++variant)
+                lines += oneData(*below, variant, udPos);
         }
-        progress(int(lines.size()));
+        if (progress)
+            progress(int(lines.size()));
     }
     return lines;
 }

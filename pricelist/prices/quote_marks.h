@@ -2,6 +2,7 @@
 #pragma once
 
 #include "document/peers/quote_line.h"
+#include "pricelist/files/price_list.h"
 
 #include <optional>
 #include <QList>
@@ -24,6 +25,7 @@ public:
         int line; // the price line that it quotes
         QuoteLine record;
         QString item; // its name
+        std::optional<PriceList::Owner> owner = {};
     };
 
     int count() const { return int(marks.size()); }

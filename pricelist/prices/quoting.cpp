@@ -27,20 +27,6 @@ QString supplierText(const PriceRow &row)
     return text;
 }
 
-QuoteLine recordOf(const PriceRow &row, int line)
-{
-    return {
-        .name = row[PriceRow::Name],
-        .specification = row[PriceRow::Content],
-        .unit = row[PriceRow::Unit],
-        .costPrice = costOf(row),
-        .costName = row[PriceRow::Note],
-        .price = priceOf(row, line),
-        .listPrice = row[PriceRow::ListPrice],
-        .costSpecification = supplierText(row),
-    };
-}
-
 }
 
 QString priceOf(const PriceRow &row, int line)
@@ -62,19 +48,23 @@ QuoteLine oneData(const PriceItem &item)
 }
 
 // A link row keeps the prices of the row that it was made of, but the list shows none of them.
-QuoteLine oneData(const PriceRow &row, int line)
+QuoteLine oneData(const PriceList &list, int number, int line)
 {
-    if (row.link())
-        return {.name = row[PriceRow::Name], .unit = row[PriceRow::Unit]};
-    return recordOf(row, line);
-}
-
-QuoteLine oneData(const PriceRow &row, int line, const PriceRow &link)
-{
-    QuoteLine record = recordOf(row, line);
-    if (link.link()->kind == Link::Variants)
-        record.name = link[PriceRow::Name];
-    return record;
+    const PriceRow &row = list.rows[number];
+    if (list.linkAt(number))
+        return {.name = list.nameOf(number), .unit = row[PriceRow::Unit]};
+    const bool isVariant = list.owner && list.owner->kind == Link::Variants;
+    return {
+        .name = list.nameOf(number),
+        .specification = row[PriceRow::Content],
+        .unit = row[PriceRow::Unit],
+        .costPrice = costOf(row),
+        .costName = row[PriceRow::Note],
+        .price = priceOf(row, line),
+        .listPrice = row[PriceRow::ListPrice],
+        .costSpecification = supplierText(row),
+        .isNamedAbove = !isVariant && row[PriceRow::Name].isEmpty(),
+    };
 }
 
 }

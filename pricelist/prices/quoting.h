@@ -3,6 +3,7 @@
 
 #include "document/peers/quote_line.h"
 #include "pricelist/files/price_index.h"
+#include "pricelist/files/price_list.h"
 
 namespace Prices {
 
@@ -11,7 +12,6 @@ QString priceOf(const PriceRow &, int line);
 QString costOf(const PriceRow &);
 
 QuoteLine oneData(const PriceItem &);
-QuoteLine oneData(const PriceRow &, int line);                       // of a names list
-QuoteLine oneData(const PriceRow &, int line, const PriceRow &link); // of the sub-list behind that link
+QuoteLine oneData(const PriceList &, int row, int line);
 
 }

@@ -9,6 +9,14 @@ namespace Prices {
 
 namespace {
 
+// A line without a name belongs to the one above it, as a row of the list does.
+QString nameOf(const clsEstData &sheet, int line)
+{
+    while (line > 1 && sheet.Name(line, Side::Estimate).isEmpty())
+        --line;
+    return sheet.Name(line, Side::Estimate);
+}
+
 // Documents with other words read the list too.
 QString unitOf(const clsEstData &sheet, int line)
 {
@@ -41,22 +49,25 @@ bool isOfOtherLine(const PriceBook &book, const PriceRow &row, const QString &pr
 void LineReg(PriceBook &book, int number, const Registration &from, int line, Registration::Known known)
 {
     const clsEstData &sheet = from.sheet;
-    const QString name = sheet.Name(line, Side::Estimate);
     if (book.level() == Level::Items) {
         PriceItem item;
-        item.name.setText(name);
+        item.name.setText(sheet.Name(line, Side::Estimate));
         book.store(number, item);
         return;
     }
     const DataColumn price(DataColumn::Price, from.part);
     PriceRow row = book.list().rowOrBlank(number);
     const auto take = [&](PriceRow::Column column, const QString &text, const QString &quoted = {}) {
-        const bool isTaken = saysSomething(text) && (known == Registration::Replace || !replaces(text, quoted));
-        if (isTaken && text != quoted)
+        const bool isTaken =
+            saysSomething(text) && text != quoted && (known == Registration::Replace || !replaces(text, quoted));
+        if (isTaken)
             row.set(column, text);
         return isTaken;
     };
-    take(PriceRow::Name, name);
+    const QString name = nameOf(sheet, line);
+    const bool isNew = row == book.list().blankRow(), isNamed = !sheet.Name(line, Side::Estimate).isEmpty();
+    if (isNew && (isNamed || book.list().nameOf(number) != name))
+        row.set(PriceRow::Name, name);
     take(PriceRow::Content, sheet.Form(line, Side::Estimate));
     take(PriceRow::Unit, unitOf(sheet, line));
     if (from.withCosts) {
@@ -73,26 +84,27 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line, Re
         book.nameParent(name);
 }
 
-// An article that stands in the estimate again at the same price needs no second row, unless lines below take its name.
+// An article that stands in the estimate again at the same price needs no second row.
 bool isRepeated(const Registration &from, int line, int later)
 {
     const clsEstData &sheet = from.sheet;
     const auto isSame = [&](Side side) {
         const DataColumn price(DataColumn::Price, from.part);
-        return sheet.Name(line, side) == sheet.Name(later, side) && sheet.Form(line, side) == sheet.Form(later, side) &&
+        return sheet.Form(line, side) == sheet.Form(later, side) &&
                sheet.Data(line, price, side).text() == sheet.Data(later, price, side).text();
     };
-    const bool namesOthers =
-        later < sheet.numEnd() && !sheet.isBlank(later + 1) && sheet.Name(later + 1, Side::Estimate).isEmpty();
-    return !sheet.Name(later, Side::Estimate).isEmpty() && !namesOthers && isSame(Side::Estimate) &&
-           (!from.withCosts || isSame(Side::Cost)) && unitOf(sheet, line) == unitOf(sheet, later);
+    const bool areCostsSame = sheet.Name(line, Side::Cost) == sheet.Name(later, Side::Cost) && isSame(Side::Cost);
+    return nameOf(sheet, line) == nameOf(sheet, later) && isSame(Side::Estimate) && (!from.withCosts || areCostsSame) &&
+           unitOf(sheet, line) == unitOf(sheet, later);
 }
 
 // A price for another unit is another price.
-bool isOfUnit(const QString &there, const clsEstData &sheet, int line)
+bool isSameArticle(const PriceList &list, int row, const clsEstData &sheet, int line)
 {
-    const QString unit = unitOf(sheet, line);
-    return unit.isEmpty() || there.isEmpty() || there == unit;
+    const QString unit = unitOf(sheet, line), there = list.rows[row][PriceRow::Unit];
+    return list.nameOf(row) == nameOf(sheet, line) && !list.linkAt(row) &&
+           list.rows[row][PriceRow::Content] == sheet.Form(line, Side::Estimate) &&
+           (unit.isEmpty() || there.isEmpty() || there == unit);
 }
 
 // The rows that the lines are in the list already. Of two that look alike each stands for one line. A price for another
@@ -100,19 +112,13 @@ bool isOfUnit(const QString &there, const clsEstData &sheet, int line)
 QMap<int, int> knownRows(const PriceBook &book, const clsEstData &sheet, const QList<int> &lines)
 {
     QMap<int, int> known;
-    const bool isBelow = book.level() == Level::SubList;
-    for (const int line : lines) {
-        const QString name = sheet.Name(line, Side::Estimate), content = sheet.Form(line, Side::Estimate);
-        for (int row = 1; book.level() != Level::Items && row <= book.RowCount(); ++row) {
-            const PriceRow &there = book.list().rows[row];
-            const bool isSame = (isBelow || there[PriceRow::Name] == name) && there[PriceRow::Content] == content &&
-                                isOfUnit(there[PriceRow::Unit], sheet, line);
-            if (isSame && !there.link() && !there.isSupplierRow() && !known.values().contains(row)) {
+    for (const int line : lines)
+        for (int row = 1; book.level() != Level::Items && row <= book.RowCount(); ++row)
+            if (isSameArticle(book.list(), row, sheet, line) && !book.list().rows[row].isSupplierRow() &&
+                !known.values().contains(row)) {
                 known[line] = row;
                 break;
             }
-        }
-    }
     return known;
 }
 
@@ -122,14 +128,12 @@ QMap<int, QString> rowsBelow(PriceBook &book, const clsEstData &sheet, const QLi
     QMap<int, QString> found;
     for (int link = 1; !lines.isEmpty() && book.level() == Level::Names && link <= book.RowCount(); ++link) {
         const std::optional<PriceList> below = book.linkAt(link) ? book.behind(link) : std::nullopt;
-        for (const PriceRow &row : below ? below->rows.all() : QList<PriceRow>()) {
-            const QuoteLine there = oneData(row, book.udPos, book.list().rows[link]);
+        for (int row = 1; below && row <= below->rows.count(); ++row)
             for (const int line : lines)
-                if (there.name == sheet.Name(line, Side::Estimate) &&
-                    there.specification == sheet.Form(line, Side::Estimate) && isOfUnit(there.unit, sheet, line))
+                if (isSameArticle(*below, row, sheet, line))
                     found[line] =
-                        QString("「%1」の中に %2 であります").arg(book.list().nameOf(link), shownNumber(there.price));
-        }
+                        QString("「%1」の中に %2 であります")
+                            .arg(book.list().nameOf(link), shownNumber(priceOf(below->rows[row], book.udPos)));
     }
     return found;
 }
@@ -143,9 +147,8 @@ QStringList losses(const PriceBook &book, const PriceRow &there, const Registrat
         if (!replaces(now, before))
             return;
         const QString shown = stored.endsWith(u'%') ? stored + " (" + shownNumber(before) + ')' : shownNumber(before);
-        lost +=
-            QString("%1 %2　%3%4 → %5")
-                .arg(from.sheet.Name(line, Side::Estimate), there[PriceRow::Content], word, shown, shownNumber(now));
+        lost += QString("%1 %2　%3%4 → %5")
+                    .arg(nameOf(from.sheet, line), there[PriceRow::Content], word, shown, shownNumber(now));
     };
     if (!isOfOtherLine(book, there, from.sheet.Data(line, {DataColumn::Price, from.part}, Side::Estimate).text()))
         compare(Side::Estimate, PriceRow::price(book.udPos), priceOf(there, book.udPos), "");
@@ -183,8 +186,7 @@ Outcome registerLines(PriceBook &book, const Registration &from, RowRange range)
     if (known == Registration::GiveUp)
         return Outcome::Nothing;
     for (const auto &[line, where] : below.asKeyValueRange())
-        from.isBelow((from.sheet.Name(line, Side::Estimate) + ' ' + from.sheet.Form(line, Side::Estimate)).trimmed(),
-                     where);
+        from.isBelow((nameOf(from.sheet, line) + ' ' + from.sheet.Form(line, Side::Estimate)).trimmed(), where);
     while (!haveRoom())
         lines.erase(std::find_if(lines.rbegin(), lines.rend(), isNew).base() - 1);
     const int added = int(std::ranges::count_if(lines, isNew)), first = book.CurRow();
@@ -197,16 +199,11 @@ Outcome registerLines(PriceBook &book, const Registration &from, RowRange range)
     return Outcome::Done;
 }
 
-RowRange runOfName(const clsEstData &sheet, int first, QString name)
+RowRange runOfName(const clsEstData &sheet, int first, const QString &name)
 {
     int line = first;
-    for (; line <= sheet.numEnd(); ++line) {
-        const QString own = sheet.Name(line, Side::Estimate);
-        if (name.isEmpty())
-            name = own;
-        if (!own.isEmpty() && own != name)
-            break;
-    }
+    while (line <= sheet.numEnd() && nameOf(sheet, line) == name)
+        ++line;
     return {first, line - first};
 }
 
@@ -222,8 +219,11 @@ Outcome registerSelected(PriceBook &book, const Registration &from)
 Outcome registerAll(PriceBook &book, const Registration &from)
 {
     RowRange lines{1, from.sheet.numEnd()};
-    if (book.level() == Level::SubList)
-        lines = runOfName(from.sheet, std::min(from.first, from.last), book.linkRow()[PriceRow::Name]);
+    if (book.level() == Level::SubList) {
+        const int first = std::min(from.first, from.last);
+        const QString name = book.list().owner->name;
+        lines = runOfName(from.sheet, first, name.isEmpty() ? nameOf(from.sheet, first) : name);
+    }
     const int before = book.RowCount();
     const Outcome outcome = registerLines(book, from, lines);
     book.SetCurRow(book.CurRow() + book.RowCount() - before);

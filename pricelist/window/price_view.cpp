@@ -240,6 +240,16 @@ RowRange PriceView::selection() const
     return {std::min(other, book.CurRow()), std::abs(other - book.CurRow()) + 1};
 }
 
+QList<int> PriceView::selectedRows() const
+{
+    QList<int> rows;
+    const RowRange range = selection();
+    for (int row = range.first; row < range.first + range.count && row <= book.RowCount(); ++row)
+        if (!outline.foldedInto(row))
+            rows += row;
+    return rows;
+}
+
 int PriceView::foldedInSelection() const
 {
     int folded = 0;

@@ -20,6 +20,7 @@ public:
 
     // The selection reaches from the anchor to the book's current row.
     RowRange selection() const;
+    QList<int> selectedRows() const; // those that somebody can see, and that are there
     bool runsUpwards() const { return upwards; }
     int foldedInSelection() const; // so many of the selected rows nobody can see
     QString revealSelection();     // so that nothing is changed unseen; says what has come to light

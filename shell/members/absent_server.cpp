@@ -130,17 +130,37 @@ bool basBrisk::endLoneWork()
     if (!KeepForOffice(note[0], note.size() > 2 ? QDateTime() : since))
         return false;
     exSave(NameFileName(), loneWork, {});
-    const QString prices = note[0] + "Price.dt";
-    if (File::exists(prices) && File::date(prices) >= since && !isSamePath(folders.PricePath, note[0]))
-        msgBox("サーバのない間に登録した単価は、このパソコンの「" + note[0] +
-                   "」に残っています。\r事務所の単価リストには入っていないので、もう一度登録してください。",
+    const QDateTime prices = dateOfPrices(note[0]);
+    if (prices.isValid() && prices >= since && !isSamePath(folders.PricePath, note[0]))
+        msgBox("サーバのない間に入れた単価は、このパソコンの「" + note[0] +
+                   "」に残っています。\r事務所の単価リストには入っていないので、もう一度入れてください。",
                Msg::Exclamation, "単価リスト");
     return true;
 }
 
-bool basBrisk::isServerBack()
+static bool worksAlone()
 {
     QStringList note;
-    return Exload(NameFileName(), loneWork, note) >= 0 && isSamePath(note[0], folders.DataPath) && !isAtOffice() &&
-           !isServerStuck() && hasList(officeServer());
+    return Exload(NameFileName(), loneWork, note) >= 0 && isSamePath(note[0], folders.DataPath) &&
+           !basBrisk::isAtOffice();
+}
+
+bool basBrisk::lacksOfficePrices()
+{
+    return worksAlone() && folders.PricePath.startsWith(folders.DataPath, Qt::CaseInsensitive);
+}
+
+// Whoever only opens the list writes into its index.
+QDateTime basBrisk::dateOfPrices(const QString &folder)
+{
+    QDateTime newest;
+    for (const QString &name : Folder::list(folder + "pr*.dt"))
+        if (name[2].isDigit())
+            newest = std::max(newest, File::date(folder + name));
+    return newest;
+}
+
+bool basBrisk::isServerBack()
+{
+    return worksAlone() && !isServerStuck() && hasList(officeServer());
 }

@@ -26,6 +26,9 @@ void beginLoneWork(); // Call it when the data folder was chosen because the ser
 bool endLoneWork();   // Call it when somebody has signed in, perhaps in another folder. False: not all could be kept.
 bool isServerBack();  // It is there, and this station still works alone.
 
+bool lacksOfficePrices();                      // They lie on the server, and those here may be of another year.
+QDateTime dateOfPrices(const QString &folder); // when one of them was last changed; none where there are none
+
 // What the folder held when the server went away are old copies: they are only looked at, and never go to the office.
 // New documents have this number or a higher one. It is 0 when there are no copies.
 int firstNewNumber(const QString &dataFolder, DocumentKind, int book);

@@ -85,9 +85,17 @@ TEST_F(Quoting, LinesComeInAtTheCursorWithAllTheirCells)
     EXPECT_EQ(sheet().Note(3, Side::Estimate), "");
     EXPECT_EQ(sheet().peace(3, Side::Cost), Value(1));
     EXPECT_EQ(window->pctStatus.lasting, "");
-    window->PriceQuote({entries[1], {.name = "戸当り", .unit = "個"}}, "");
+    window->PriceQuote({entries[1], {.name = "戸当り", .unit = "個", .price = "0"}}, "");
     EXPECT_EQ(window->pctStatus.lasting, "引用した行のうち、1行には単価がありません");
     EXPECT_EQ(reopen().cEst.Total(Side::Estimate), Money(10500));
+}
+
+TEST_F(Quoting, ANameFromTheRowAboveIsNotRepeatedBehindIt)
+{
+    window->panels.select(2, 2);
+    const auto variant = [](const char *unit) { return QuoteLine{.name = "扉", .unit = unit, .isNamedAbove = true}; };
+    window->PriceQuote({variant("a"), {.name = "扉", .unit = "b"}, variant("c"), entries[0], variant("d")}, "");
+    EXPECT_EQ(lines(), "床:個 扉:a 扉:b :c 管:m 扉:d 壁:個");
 }
 
 TEST_F(Quoting, TheNoteOfThePriceListIsNoEnglishName)

@@ -11,6 +11,7 @@
 #include "print.h"
 
 #include <gmock/gmock.h>
+#include <QRandomGenerator>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -130,20 +131,6 @@ TEST_F(PriceBooks, ARowKeepsItsContentUntilItsSupplierHasAProduct)
     ASSERT_EQ(book.LineDel({1, 1}), Outcome::Done);
     ASSERT_EQ(book.close(), Outcome::Done);
     EXPECT_EQ(listed(stored(1)), "床: 壁:塗装 扉:>3 建材店:}4");
-}
-
-TEST_F(PriceBooks, TheListOfTheScratchItemIsNotKept)
-{
-    PriceBook &book = opened();
-    const QList<PriceItem> items = storedIndex().items.all();
-    ASSERT_FALSE(book.FindMidleItem("外構"));
-    ASSERT_EQ(book.ui2ud("外構"), Outcome::Done);
-    book.store(1, rowOf("門"));
-    ASSERT_EQ(book.goUp(), Outcome::Done);
-    EXPECT_TRUE(exists("pr5.dt"));
-    EXPECT_EQ(book.DataPut(), Outcome::Done);
-    EXPECT_FALSE(exists("pr5.dt"));
-    EXPECT_EQ(storedIndex().items.all(), items);
 }
 
 TEST_F(PriceBooks, ADeletedListKeepsItsNumberAndIsTakenBack)
@@ -266,9 +253,9 @@ TEST_F(PriceBooks, AMarkWalksThePriceLinesAndFollowsItsRow)
 
 TEST_F(PriceBooks, AllRowsAreQuotedWithVariantsButWithoutProducts)
 {
-    EXPECT_THAT(summary(*opened({1}).allRecords([](int) {})),
+    EXPECT_THAT(summary(*opened({1}).records({1, 2, 3, 4})),
                 ElementsAre("床:合板:1200", "壁:塗装:800", "扉:片開き:30000", "扉:両開き:55000"));
-    EXPECT_THAT(summary(*opened({1, 4}).allRecords([](int) {})), ElementsAre("巾木:H60:400"));
+    EXPECT_THAT(summary(*opened({1, 4}).records({1})), ElementsAre("巾木:H60:400"));
 }
 
 TEST_F(PriceBooks, LinesOfAnEstimateAreRegistered)
@@ -423,12 +410,8 @@ TEST_F(PriceBooks, WhatWasQuotedAndIsRegisteredAgainChangesNothing)
     ASSERT_EQ(registerAll(book, {.sheet = sheet, .first = 1, .last = 1, .known = note}), Outcome::Done);
     EXPECT_THAT(lost, IsEmpty());
     ASSERT_EQ(book.RowCount(), rows.size()) << "A quoted line isn't recognised any more.";
-    for (int line = 1; line <= rows.size(); ++line) {
-        PriceRow row = book.list().rows[line];
-        for (const PriceRow::Column signature : {PriceRow::person(0), PriceRow::date(0)})
-            row.set(signature, rows[line - 1][signature]);
-        EXPECT_EQ(row.bytes(), rows[line - 1].bytes());
-    }
+    for (int line = 1; line <= rows.size(); ++line)
+        EXPECT_EQ(book.list().rows[line].bytes(), rows[line - 1].bytes());
 }
 
 TEST_F(PriceBooks, AnArticleThatStandsInTheEstimateAgainAtTheSamePriceIsOneRow)
@@ -444,7 +427,66 @@ TEST_F(PriceBooks, AnArticleThatStandsInTheEstimateAgainAtTheSamePriceIsOneRow)
     }
     PriceBook &book = opened({3});
     ASSERT_EQ(registerAll(book, {sheet, 1, 1, ""}), Outcome::Done);
-    EXPECT_EQ(listed(book.list()), "床: 壁: 床: 扉: :小40 扉: :小50");
+    EXPECT_EQ(listed(book.list()), "床: 壁: 床: 扉: :小40 :小50");
+}
+
+// Beside the list stands what each row is called and costs.
+TEST_F(PriceBooks, RegisteringChangesNoOtherArticle)
+{
+    QRandomGenerator random(5);
+    const auto pick = [&](const QStringList &of) { return of[random.bounded(of.size())]; };
+    const QStringList names{"", "扉", "門扉", "窓"}, contents{"", "片開き", "W900"}, units{"", "枚", "ヶ所"};
+    const auto known = [](const PriceList &list, int row) {
+        return QStringList{list.nameOf(row), list.rows[row][Content], list.rows[row][Unit], list.rows[row][FirstPrice]};
+    };
+    writeUsual();
+    const QByteArray index = File::content(path + "Price.dt"), links = File::content(path + "pr1.dt");
+    for (int turn = 0; turn < 150; ++turn) {
+        File::replace(path + "Price.dt", index);
+        File::replace(path + "pr1.dt", links);
+        const QList<QList<int>> places{{2}, {1, 3}, {1, 4}};
+        const QList<int> place = places[random.bounded(places.size())];
+        QList<PriceRow> rows;
+        for (int row = 0; row < 1 + random.bounded(7); ++row)
+            rows += rowOf({{Name, pick(row ? names : names.mid(1))},
+                           {Content, pick(contents)},
+                           {Unit, pick(units)},
+                           {FirstPrice, QString::number(100 + row)}});
+        write(place == places[0] ? 2 : place.last(), rows);
+        PriceBook &book = opened(place);
+        const PriceList before = book.list();
+
+        clsEstimate document;
+        clsEstData &sheet = document.estm(0);
+        const int last = 1 + random.bounded(4);
+        QList<QStringList> lines;
+        for (int line = 1; line <= last; ++line) {
+            const QString name = pick(line > 1 ? names : names.mid(1));
+            lines +=
+                {name.isEmpty() ? lines.last()[0] : name, pick(contents), pick(units), QString::number(200 + line)};
+            sheet.Name(line, Side::Estimate, name);
+            sheet.Form(line, Side::Estimate, lines.last()[1]);
+            sheet.Unit(line, Side::Estimate, lines.last()[2]);
+            sheet.price(line, Side::Estimate, lines.last()[3]);
+        }
+        const int at = 1 + random.bounded(book.RowCount() + 1);
+        book.SetCurRow(at);
+        ASSERT_EQ(registerSelected(book, {sheet, 1, last, "山田"}), Outcome::Done);
+        const int added = book.RowCount() - before.rows.count();
+        for (int row = 1; row <= before.rows.count(); ++row) {
+            const QStringList was = known(before, row), is = known(book.list(), row < at ? row : row + added);
+            const bool isMeant = std::ranges::any_of(lines, [&](const QStringList &line) {
+                return line[0] == was[0] && line[1] == was[1] && line[3] == is[3] &&
+                       (line[2] == was[2] || line[2].isEmpty() || was[2].isEmpty());
+            });
+            EXPECT_TRUE(is == was || (isMeant && is[0] == was[0] && is[1] == was[1]))
+                << turn << ": " << qPrintable(was.join(' ') + " became " + is.join(' '));
+        }
+        for (int row = at; row < at + added && place != places[1]; ++row) // All variants are called like their link.
+            EXPECT_TRUE(
+                std::ranges::any_of(lines, [&](const QStringList &line) { return line == known(book.list(), row); }))
+                << turn << ": " << qPrintable(known(book.list(), row).join(' '));
+    }
 }
 
 TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
@@ -468,8 +510,8 @@ TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
     const auto raise = [&](RowRange rows, const PriceBook::Raise &change) {
         return book.raise(*book.listsOf(rows), rows, change, account);
     };
-    EXPECT_EQ(raise({3, 1}, {104, false, ""}), Outcome::Nothing);
-    ASSERT_EQ(raise({1, 3}, {104, false, "山田"}), Outcome::Done);
+    EXPECT_EQ(raise({3, 1}, {104, false}), Outcome::Nothing);
+    ASSERT_EQ(raise({1, 3}, {104, false}), Outcome::Done);
     const PriceList roof = stored(2);
     EXPECT_EQ((QStringList{roof.rows[1][Cost], roof.rows[1][FirstPrice], roof.rows[1][PriceRow::price(1)],
                            roof.rows[1][PriceRow::price(2)], roof.rows[1][PriceRow::date(2)]}),
@@ -489,7 +531,7 @@ TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
         const QList<PriceList> seen = *book.listsOf(rows);
         const auto before = files();
         write(2, {rowOf("瓦", "", QString::number(rows.count))});
-        EXPECT_EQ(book.raise(seen, rows, {200, true, ""}, account), Outcome::Failed);
+        EXPECT_EQ(book.raise(seen, rows, {200, true}, account), Outcome::Failed);
         EXPECT_EQ(stored(2).rows[1][FirstPrice], QString::number(rows.count));
         EXPECT_EQ(files().value("pr1.dt"), before.value("pr1.dt"));
         station.down(2);
@@ -533,7 +575,7 @@ TEST(DetailTexts, OnlyWhatWasChangedIsStored)
 
     texts[FirstPrice] = " \\1,200";
     texts[Cost] = "";
-    EXPECT_EQ(withChanges(row, texts)[FirstPrice] + ' ' + withChanges(row, texts)[Cost], "1200 0");
+    EXPECT_EQ(withChanges(row, texts)[FirstPrice] + ' ' + withChanges(row, texts)[Cost], "1200 ");
 }
 
 TEST(ItemTree, NumbersAndLevels)

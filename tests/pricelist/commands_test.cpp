@@ -548,7 +548,8 @@ TEST_F(PriceMenus, SignAndDateThePricesThatTheyChange)
                     return former.value(PriceRow::price(line)) == price;
                 };
                 EXPECT_TRUE(price.isEmpty() || std::ranges::any_of(priced, had) ||
-                            (row[PriceRow::person(line)] == person && row[PriceRow::date(line)] == today))
+                            ((row[PriceRow::person(line)] == person || &item == &window.mnuRaise) &&
+                             row[PriceRow::date(line)] == today))
                     << "The price " << qPrintable(price) << " does not say who has changed it and when.";
             }
     };

@@ -8,6 +8,7 @@
 
 #include <gmock/gmock.h>
 #include <QDir>
+#include <QRandomGenerator>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -284,6 +285,39 @@ TEST_F(PriceFiles, AChangeInAListThatWasLeftIsNoNewsAndThatAListWasDeletedOnlyOn
     EXPECT_TRUE(reader.book.isRenewed());
     EXPECT_FALSE(reader.book.isRenewed());
     EXPECT_EQ(reader.book.level(), Level::Items);
+}
+
+// What each item costs is known beside them. Their locks end with the day, and a list may stay open over night.
+TEST_F(PriceFiles, TwoStationsQuoteAndRegisterTodaysPrices)
+{
+    members.NetWork = true;
+    QRandomGenerator random(3);
+    for (int turn = 0; turn < 20; ++turn) {
+        writeUsual();
+        QStringList prices{"1200", "800"};
+        PriceStation stations[2];
+        for (int step = 0; step < 12; ++step) {
+            PriceStation &station = stations[random.bounded(2)];
+            PriceBook &book = station.book;
+            const int row = 1 + random.bounded(2);
+            day = 1 + (day + (random.bounded(3) == 0)) % 28;
+            if (random.bounded(4) == 0) {
+                EXPECT_EQ(book.close(), Outcome::Done);
+                book.open(folders.PricePath);
+            }
+            (void)book.isRenewed();
+            if (book.level() == Level::Items)
+                ASSERT_EQ(station.down(1), Outcome::Done);
+            EXPECT_EQ((QStringList{book.record(1, 0).price, book.record(2, 0).price}), prices) << turn << ' ' << step;
+            if (book.Locked() || random.bounded(2))
+                continue;
+            PriceRow changed = book.list().rows[row];
+            changed.set(PriceRow::FirstPrice, prices[row - 1] = QString::number(1000 + step));
+            EXPECT_EQ(book.store(row, changed), Outcome::Done);
+            book.keep();
+        }
+        EXPECT_THAT(stations[0].asked + stations[1].asked, IsEmpty()) << turn;
+    }
 }
 
 // A backup takes no list that lies aside.

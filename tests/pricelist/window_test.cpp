@@ -318,6 +318,36 @@ TEST_F(PriceWindow, QuotingKeepsTheDayLockUnlessItHidesTheWindow)
     EXPECT_EQ(header(), "PRICE ITEM");
 }
 
+TEST_F(PriceWindow, SelectedRowsAreQuotedUnlessOthersAreMarked)
+{
+    QList<PriceRow> rows{rowOf("床", "", "10"), rowOf("", "小", "20"), rowOf("扉", ">3")};
+    write(1, rows + QList<PriceRow>(40, rowOf("壁", "", "5")));
+    open("内装");
+    keys("Down Shift+Down");
+    click(window.btnUse);
+    EXPECT_THAT(prices(estimate->quoted), ElementsAre("床:20", "扉:30000", "扉:55000"));
+    window.mnuAllSel.click();
+    click(window.btnUse);
+    EXPECT_EQ(estimate->quoted.size(), 3 + 44);
+    keys("Home Space Down Shift+Down");
+    click(window.btnUse);
+    EXPECT_EQ(estimate->quoted.size(), 3 + 44 + 1);
+}
+
+TEST_F(PriceWindow, OnADayWithoutTheServerTheListSaysOfWhichDayItIsAndTakesNoNewPrices)
+{
+    folders.DataPath = path;
+    folders.NetPath = "N:\\EST\\DATA\\";
+    basQuillon::exSave(basQuillon::NameFileName(), "[サーバのない日]", {path, "2026-05-07T09:00:00"});
+    const QString day = File::date(path + "pr1.dt").toString("yyyy年M月d日の単価です");
+    open("内装");
+    window.unload();
+    open("内装");
+    keys("F2 Shift+F2");
+    EXPECT_EQ(told, (QStringList{"データサーバにつながっていないので、" + day} +
+                     QStringList(2, "事務所の単価リストはデータサーバにあります。\rつながってから登録してください。")));
+}
+
 TEST_F(PriceWindow, TheEstimateIsAskedAtTheMomentOfUse)
 {
     estimate->cEst.clearSheets(0);
@@ -411,7 +441,7 @@ TEST_F(PriceWindow, APercentageStaysOne)
 {
     write(1, {rowOf({{PriceRow::Name, "足場"}, {PriceRow::price(0), "80%"}, {PriceRow::ListPrice, "80770"}})});
     const std::pair<const char *, const char *> cases[] = {
-        {"85%", "85%"}, {"85", "85%"}, {"888", "888"}, {"abc", "80%"}, {"", "0"}};
+        {"85%", "85%"}, {"85", "85%"}, {"888", "888"}, {"abc", "80%"}, {"", ""}};
     for (const auto &[typed, stored_] : cases) {
         open("内装");
         keys("Return Return Return Return Return Return"); // to the first price
@@ -447,7 +477,7 @@ TEST_F(PriceWindow, AFormulaIsTakenWholeOrTheOldPriceStays)
     }
 }
 
-TEST_F(PriceWindow, ARetypedPriceTellsWhoChangedItAndWhen)
+TEST_F(PriceWindow, ARetypedPriceKeepsThePersonAndTheDayThatStandBesideIt)
 {
     const PriceRow before = rowOf({{PriceRow::Name, "床"},
                                    {PriceRow::price(0), "1200"},
@@ -461,8 +491,6 @@ TEST_F(PriceWindow, ARetypedPriceTellsWhoChangedItAndWhen)
     keys("Return Return Return Return Return Return 7 Return Escape");
     PriceRow expected = before;
     expected.set(PriceRow::price(0), "7");
-    expected.set(PriceRow::person(0), "山田");
-    expected.set(PriceRow::date(0), "2026/05/07");
     EXPECT_EQ(stored(1).rows[1], expected);
 }
 
