@@ -89,8 +89,8 @@ void CellEditor::open()
     dress();
     attach();
     opened->stored = box().text();
-    if (!wasAimed && left.comeTo(whereabouts(), box()))
-        cEst.history.goOn();
+    if (!wasAimed)
+        left.comeTo(whereabouts(), box());
     opened->isWhole = box().selLength() == box().text().size();
     if (wasAimed)
         reveal();
@@ -396,7 +396,8 @@ bool CellEditor::store()
     catch (const Leave &) {
     }
     if (isAccepted) {
-        left.leave(whereabouts(), box(), cEst.history.endStep());
+        left.leave(whereabouts(), box());
+        left.endStep();
         if (!doubt.isEmpty()) {
             notices.lastWord(doubt);
             notices.typedIn(opened->cell.line);

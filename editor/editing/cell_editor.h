@@ -89,7 +89,7 @@ private:
     Protection &protection;
     DetailPanels &panels;
     std::optional<Opened> opened;
-    LeftText left;
+    LeftText left{cEst.history};
     int KeepCol = 0;
     bool isStoring = false; // A message may be up meanwhile, during which changes of the focus are told.
 };

@@ -95,8 +95,7 @@ void CoverEditor::open(int opened)
     TextBox &box = cover.txtFace[opened];
     if (writable)
         box.setText(CoverFields::entered(cEst, opened));
-    if (left.comeTo(whereabouts(), box))
-        cEst.history.goOn();
+    left.comeTo(whereabouts(), box);
     keyin().GotFocus(box,
                      {.mode = cEst.flags.mEnglish ? FieldMode::Alphanumeric : modeOf(opened), .readOnly = !writable});
     members.ProtectPath = right;
@@ -109,14 +108,14 @@ bool CoverEditor::commit()
     const auto hold = cEst.WaitForSaving();
     if (!hold)
         return false;
-    const auto ended = qScopeGuard([this] { cEst.history.endStep(); });
+    const auto ended = qScopeGuard([this] { left.endStep(); });
     const bool isChanged = keyin().LostFocus();
     const QString text = cover.txtFace[field()].text();
     const QDate dateBefore = cEst.cover.issueDate;
     const bool isNoDate = isChanged && field() == Cover::IssueDate && !CoverFields::issueDate(text);
     if (isChanged)
         store();
-    left.leave(whereabouts(), cover.txtFace[field()], isChanged);
+    left.leave(whereabouts(), cover.txtFace[field()]);
     close();
     if (takesPayment() && (isTyped || cEst.cover.payments() != amounts) && !settlePayment())
         return false;

@@ -53,7 +53,7 @@ private:
     CoverPanel &cover;
     QList<int> fPos;  // the input modes as they are stored; 0 is the field's usual one
     Payments amounts; // as they were when the field was opened
-    LeftText left;
+    LeftText left{cEst.history};
     bool writable = false;
     bool isFresh = false; // Neither key nor click has come since the field was opened.
     bool isTyped = false; // even if it is what the field had held

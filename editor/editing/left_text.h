@@ -1,7 +1,9 @@
 // Where the caret stood in the text that was left last. Who comes back to it, and has typed nowhere else in between,
-// has only looked at something and goes on where he was, in the same step of the history.
+// has only looked at something and goes on where he was, in the same step of the history, unless a command has made one
+// since.
 #pragma once
 
+#include "document/data/undo_history.h"
 #include "platform/controls/text_box.h"
 
 #include <optional>
@@ -13,17 +15,26 @@ public:
         bool operator==(const Place &) const = default;
     };
 
-    void leave(const Place &place, const TextBox &box, bool isStep)
+    explicit LeftText(UndoHistory &ofDocument) : history(ofDocument) {}
+
+    void leave(const Place &place, const TextBox &box)
     {
-        left = {place, box.text(), box.selStart(), box.selLength(), isStep};
+        left = {place, box.text(), box.selStart(), box.selLength(), 0};
     }
-    [[nodiscard]] bool comeTo(const Place &place, TextBox &box) // True: the last step goes on.
+    void endStep() // Call when everything is done that belongs to what was typed.
+    {
+        const bool isStep = history.endStep();
+        if (left && isStep)
+            left->step = history.steps();
+    }
+    void comeTo(const Place &place, TextBox &box)
     {
         const auto before = std::exchange(left, std::nullopt);
         if (!before || before->place != place || before->text != box.text())
-            return false;
+            return;
         box.select(before->start, before->length);
-        return before->isStep;
+        if (before->step == history.steps())
+            history.goOn();
     }
 
     void reset() { left.reset(); }
@@ -33,7 +44,8 @@ private:
         Place place;
         QString text;
         int start, length;
-        bool isStep; // Something was typed there and stored.
+        int step; // It was stored in this one; 0: nothing was.
     };
+    UndoHistory &history;
     std::optional<Left> left;
 };

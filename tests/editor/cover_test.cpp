@@ -287,6 +287,23 @@ TEST_F(OnTheCover, TheDateIsShownInEitherStyleAndComesBackByUndo)
     EXPECT_EQ(shown(Cover::IssueDate), "2019年05月01日");
 }
 
+TEST_F(OnTheCover, ACommandBetweenTwoWordsIsAStepOfItsOwn)
+{
+    window->cover.txtFace[Cover::Name].setFocus();
+    doEvents();
+    type(*window, "abc");
+    window->menus.mnuTaxOut.click();
+    const QString tax = document().cover.Face[Cover::Tax];
+    type(*window, "def");
+    press(*window, "Return");
+    press(*window, "Ctrl+Z");
+    EXPECT_EQ(document().cover.Face[Cover::Name], "abc");
+    EXPECT_EQ(document().cover.Face[Cover::Tax], tax);
+    press(*window, "Ctrl+Z");
+    EXPECT_NE(document().cover.Face[Cover::Tax], tax);
+    EXPECT_EQ(document().cover.Face[Cover::Name], "abc");
+}
+
 TEST_F(OnTheCover, ADoubleClickChangesNothing)
 {
     ASSERT_EQ(document().file.DataPut(), Result::Done);
