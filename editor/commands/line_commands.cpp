@@ -197,16 +197,17 @@ bool LineCommands::remove(Removal why)
         if (count < 1)
             return panels.aim(rowOf(std::max(sheet.numEnd(), 1)));
         const QString name = count == 1 ? shownName(sheet, lines.first, Side::Estimate).trimmed() : QString();
-        if (!confirmDeletion() || !succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
+        if (!confirmDeletion(count) || !succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
             return;
         areGone = true;
         stayAfterRemoval(lines.first, why);
         const QString gone = name.isEmpty() ? QString("%1行").arg(count) : "「" + name + "」の行";
-        const QString back = cEst.rack.outlivesSaves()
-                                 ? sheet.isPartHead()
-                                       ? "Ctrl+R で戻りますが、" + window.estTitle() + "を閉じると戻せません"
-                                       : "Ctrl+R で戻ります"
-                                 : "読み込めない明細書があるため、保存した後は行復活ができません";
+        const QString untilClosed = " で戻りますが、" + window.estTitle() + "を閉じると戻せません";
+        const QString back = cEst.rack.content().empty() ? "Ctrl+Z" + untilClosed
+                             : !cEst.rack.outlivesSaves()
+                                 ? "読み込めない明細書があるため、保存した後は行復活ができません"
+                             : sheet.isPartHead() ? "Ctrl+R" + untilClosed
+                                                  : "Ctrl+R で戻ります";
         notices.lastWord(gone + "を削除しました。" + back + (lostLines().isEmpty() ? "" : "。" + lostLines()));
     });
     return areGone;
@@ -221,9 +222,12 @@ bool LineCommands::confirmBehindUndo()
                                     "行削除");
 }
 
-bool LineCommands::confirmDeletion()
+bool LineCommands::confirmDeletion(int count)
 {
     const clsEstData &sheet = panels.sheet();
+    if (sheet.isPartHead() && count == sheet.numEnd())
+        return notices.confirmLoss(
+            "すべての部位と数量を削除します。Ctrl+Z で戻りますが、閉じると戻せません\r実行しますか", "行削除");
     const QString question = sheet.Bnum > 0 ? "部位別で行削除を行うと他の部位の同じ行が削除されます。\r実行しますか。"
                              : sheet.isPartHead() ? "部位別筆頭で行数の調整をすると時間がかかります\r実行しますか"
                                                   : "";

@@ -31,7 +31,7 @@ private:
     void mnuNumbering_Click();
 
     std::optional<Right::Path> missingRight(const LineBlock &) const; // to see its costs, which then stay out
-    bool confirmDeletion();
+    bool confirmDeletion(int count);
     bool confirmBehindUndo();
     QString lostLines() const; // The sheet has formulas that read lines which have gone: this tells the user.
     QString otherSums(const LineBlock &, int line, bool hasLeftFigures) const;

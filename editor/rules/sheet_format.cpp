@@ -3,6 +3,7 @@
 #include "document/data/attribute_text.h"
 #include "document/data/clsEstimate.h"
 #include "document/data/english.h"
+#include "shell/text/change_account.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -134,11 +135,19 @@ void setDecimals(clsEstData &sheet, const FormatSettings &before, const FormatSe
 void makePartHead(clsEstData &sheet)
 {
     clsEstimate &document = *sheet.father;
+    const auto quantity = [&](int line) { return basQuillon::ToCurrency(sheet.ePEACE(line, Side::Estimate)); };
+    ToldRows counted;
     for (int line = 1; line <= sheet.numEnd(); ++line) {
+        const Money before = quantity(line);
+        const QString unit = sheet.fUnit(line, Side::Estimate);
         sheet.MidleTotal(line, 0);
         sheet.Unit(line, Side::Estimate, document.flags.SetUnit);
         sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
+        if (before && before != quantity(line))
+            counted.add(sheet.Name(line, Side::Estimate), generalText(before) + unit);
     }
+    if (!counted.isEmpty())
+        document.messages->tell(counted.below("部位は一つずつ数えます。次の%1行の数量は 1 になりました。"), "書式設定");
     sheet.hBui(PartMark::Head);
     if (const int item = document.tree.TreeLookup(sheet.id); item >= 0)
         document.tree.expand(item);

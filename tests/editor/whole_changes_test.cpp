@@ -669,6 +669,32 @@ TEST_F(Parts, ComeBackBehindAnotherDeletion)
     EXPECT_EQ(total(), 40000);
 }
 
+TEST_F(Parts, GoAllTogetherOnlyWithAYesAndComeBackByUndo)
+{
+    for (const int reply : {Msg::noPressed, Msg::yesPressed}) {
+        answer = reply;
+        told.clear();
+        go(head);
+        goTo(1, Name);
+        menus().mnuAllSelect.click();
+        keys("Ctrl+Y");
+        EXPECT_EQ(told.join(u'|'),
+                  "すべての部位と数量を削除します。Ctrl+Z で戻りますが、閉じると戻せません\r実行しますか");
+        EXPECT_EQ(total(), reply == Msg::yesPressed ? 0 : 40000);
+    }
+    EXPECT_EQ(window->lblStatus.caption(), "2行を削除しました。Ctrl+Z で戻りますが、見積書を閉じると戻せません");
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), 40000);
+}
+
+TEST_F(Parts, AreNamedWhenTheyLoseAQuantityOfTheirOwn)
+{
+    create(2).menus.mnuItem.click();
+    paste("A//戸/3/|B//〃/2/|C//式/1/|");
+    setFormat([](FormatSettings &settings) { settings.parts = true; });
+    EXPECT_EQ(told.join(u'|'), "部位は一つずつ数えます。次の2行の数量は 1 になりました。\r　A　3戸\r　B　2戸");
+}
+
 TEST_F(Parts, GetTheirOwnQuantitiesBackWhateverPartsHaveComeOrGone)
 {
     const auto quantities = [this] {
