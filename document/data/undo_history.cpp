@@ -548,7 +548,7 @@ void UndoHistory::exchange(const State &from, const State &to)
             continue;
         if (const auto [at, went, came] = items(id); came > 0)
             document.tree.TreeIns(id, int(at), int(came));
-        document.renumber(document.estm(id));
+        document.estm(id).ReNumber();
         document.keepHeader(id);
     }
     document.tree.TreeNumbering();

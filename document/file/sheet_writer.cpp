@@ -56,6 +56,7 @@ int SheetWriter::put(int id)
 {
     const clsEstData &sheet = document.estm(id);
     std::vector<Link> changed;
+    bool saysOther = rewriting || sheet.dirty;
     for (int line = 1; line <= sheet.lastWithSheet(); line++) {
         const int below = sheet.son(line);
         if (below <= 0 || document.estm(below).missing)
@@ -70,11 +71,13 @@ int SheetWriter::put(int id)
         }
         else if (link.told.block = put(below); link.told.block < 0)
             return -1;
-        if (rewriting || !link.told.saysSameAs(sheet.line(line).below))
+        const bool isOther = !link.told.saysSameAs(sheet.line(line).below);
+        saysOther = saysOther || isOther;
+        if (rewriting || isOther || link.told.block == 0) // An empty sheet must not pass for a filled line.
             changed.push_back(link);
     }
     int first = sheet.hSec(sheet.mLebel());
-    if (!rewriting && !sheet.dirty && changed.empty() && (first > 0 || id == 0))
+    if (!saysOther && (first > 0 || id == 0))
         return first;
 
     showProgress(sheet);

@@ -340,6 +340,11 @@ TEST_F(Saves, LeaveNothingOfASheetThatStayedEmpty)
     document->ItemPush(0, 1);
     EXPECT_EQ(document->file.DataPut(), Result::Done);
     EXPECT_EQ(bytes(), before);
+    ASSERT_EQ(document->rack.append(0), LineRack::Done);
+    document->Ewn(0).nephew = document->ItemPush(0, 2);
+    document->estm(0).dirty = true;
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
+    EXPECT_EQ(opened()->estm(0).numEnd(), 1);
 }
 
 TEST_F(Saves, MoveAFullDocumentToTheNextClass)
