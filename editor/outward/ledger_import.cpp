@@ -183,7 +183,7 @@ void LedgerImport::offerTotal(SiteRecord &site)
     site.Site(chosen, *option % 2 ? site.Site(chosen) + total : total);
 }
 
-// The total, and what is due this time, follow from this document's own lines.
+// What this document costs, and what came for it, is its own affair.
 void LedgerImport::fillCover(DocumentWindow &other)
 {
     for (int field = 0; field <= cEst.cover.maxFaces(); ++field) {
@@ -191,7 +191,7 @@ void LedgerImport::fillCover(DocumentWindow &other)
         QString ours = before;
         QString theirs = CoverFields::entered(other.document(), field);
         CopyIfBlank(ours, theirs);
-        if (ours != before && field != Cover::Total && field != Cover::ThisTime)
+        if (ours != before && field != Cover::Tax && !CoverFields::isAmount(field))
             cover.Face(field, ours);
     }
 }

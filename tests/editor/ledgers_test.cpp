@@ -390,6 +390,24 @@ TEST_F(Ledgers, ADroppedEntryFillsTheBlanksAndStaysAsItWas)
     EXPECT_EQ(window->Face(Cover::Customer), "");
 }
 
+TEST_F(Ledgers, ADroppedBillKeepsItsAmountsAndItsTaxToItself)
+{
+    window->Face(Cover::Customer, "山田様");
+    fill(document().estm(0), 1, "足場", 1, 1'000'000);
+    window->cover.Face(Cover::Tax, "外税 税率10%");
+    document().cover.agree({.total = 1'100'000, .later = 700'000, .paid = 100'000});
+    document().flags.FaceDirty = true;
+    ASSERT_TRUE(window->unload());
+    create(2);
+    fill(document().estm(0), 1, "塀", 1, 95'337);
+    window->cover.taxAdjust();
+    const Payments before = document().cover.payments();
+    dropOnCover(list->imgEstDrag, "E1");
+    EXPECT_EQ(window->Face(Cover::Customer), "山田様");
+    EXPECT_EQ(document().cover.payments(), before);
+    EXPECT_EQ(window->Face(Cover::Tax), "");
+}
+
 TEST_F(Ledgers, TwoOpenCoversFillEachOtherUnlessTheyAreProtected)
 {
     const std::shared_ptr<frmEstimate> other = window;
