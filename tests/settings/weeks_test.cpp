@@ -15,6 +15,7 @@
 #include "shell/session/exit_backup.h"
 
 #include <gtest/gtest.h>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <random>
 
@@ -173,6 +174,12 @@ struct Weeks : testing::Test, DataFolder {
         }
     }
 
+    // What was set aside beside another one is called "MI7-1.del", and still has the number 7.
+    static QString numberOf(const QString &file)
+    {
+        return file.section('\\', -1).mid(2).section(QRegularExpression("[-.]"), 0, 0);
+    }
+
     // As the help tells: 復元 with its number, with a backup or without.
     void bringBack(size_t which, const QString &name)
     {
@@ -184,7 +191,7 @@ struct Weeks : testing::Test, DataFolder {
                     note("brings back " + name + ' ' + file);
                     Restore backup;
                     backup.look();
-                    backup.choose({category(which)}, file.mid(2).chopped(4));
+                    backup.choose({category(which)}, numberOf(file));
                     backup.run();
                     return reorganise(book);
                 }
@@ -195,7 +202,7 @@ struct Weeks : testing::Test, DataFolder {
                 note("takes " + name + " from " + file);
                 Restore backup;
                 backup.look();
-                backup.choose({category(which)}, file.section('\\', -1).mid(2).chopped(4));
+                backup.choose({category(which)}, numberOf(file));
                 backup.run();
                 return reorganise(book);
             }
