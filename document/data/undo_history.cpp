@@ -656,7 +656,9 @@ bool UndoHistory::isPayment(const State &state)
     return state.step.changes.lines.empty() && std::ranges::all_of(state.step.covers, [](const auto &change) {
                const auto &[before, after] = change;
                const Payments was = before->payments(), is = after->payments();
-               return was != is && was.withTotal(is.total).withReceived(is.received()) == is &&
+               return was != is &&
+                      was.withoutAsked(is.elsewhere - was.elsewhere).withTotal(is.total).withReceived(is.received()) ==
+                          is &&
                       before->others() == after->others();
            });
 }

@@ -88,7 +88,7 @@ void CoverEditor::open(int opened)
     isTyped = false;
     cover.reveal(opened);
     const QString hint = opened == Cover::Received && window.wk() == DocumentKind::Bill
-                             ? "この請求書への入金 " + format(amounts.paid, "#,##0") + "円"
+                             ? "受け取った合計を入れます　この請求書への入金 " + format(amounts.paid, "#,##0") + "円"
                              : "表紙入力";
     notices.hint(writable ? hint : hint + " > 入力できません <");
 
@@ -158,49 +158,53 @@ void CoverEditor::store()
         protection.takeStampsOff();
 }
 
-// The first figure is what came, unless it settles the job or may be the sum with what earlier bills asked for. A later
-// one may correct it.
+// The sum received so far. Only what the bill still asks for, and what goes back, may be typed as it is.
 std::optional<Payments> CoverEditor::meant(Money typed)
 {
-    const auto &givenOut = cEst.cover.givenOut;
-    const Money before = amounts.received(), sum = before + typed;
+    const Money before = amounts.received();
     Payments unpaid = amounts;
-    unpaid.paid = givenOut.value_or(amounts.paid);
+    unpaid.paid = cEst.cover.givenOut.value_or(Money());
     if (!unpaid.isShort()) // That has been taken along from an earlier bill.
         unpaid.paid = 0;
     if (amounts == unpaid && abs(typed) < abs(before)) // There is only a deposit left to be corrected.
         unpaid = amounts.withoutAsked(-amounts.elsewhere).withReceived(before - amounts.elsewhere);
     if (!typed)
         return unpaid;
-    if (const Payments settled = amounts.withReceived(typed); !settled.open() && settled != amounts)
-        return settled;
-    const Money corrected = abs(typed) < abs(unpaid.received()) ? unpaid.received() + typed : typed;
-    if (amounts.paid == givenOut || corrected == sum)
-        return amounts.withReceived(sum);
-    const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
-    const QString question = yen(typed) + "は、いま受け取った分だけの額ですか。\r\r「はい」なら、これまでの" +
-                             yen(before) + "に足して、" + yen(sum) + "にします。\r「いいえ」なら、合計を" +
-                             yen(corrected) + "にします。";
-    const bool isPaid = !amounts.open(), isTooMuch = abs(typed) > abs(amounts.open());
-    const auto isLast =
-        notices.choose((isPaid ? "この請求書は、全額が入金済みです。\r\r" : "") + question, window.estTitle(),
-                       isPaid      ? Notices::Cancel // Enter answers what is most likely.
-                       : isTooMuch ? Notices::No
-                                   : Notices::Yes);
-    if (!isLast)
-        return {};
-    return *isLast ? amounts.withReceived(sum) : unpaid.withReceived(corrected);
+    if (amounts.before && !amounts.open() && typed == amounts.asked()) // He enters it once more.
+        return amounts;
+    const Payments sum = unpaid.withReceived(typed), more = amounts.withReceived(before + typed);
+    const bool isOpen = typed == amounts.open();
+    if (typed == before || (isOpen && haveOneSign(amounts.paid, typed)))
+        return isFurther(typed, isOpen) ? more : sum;
+    const Payments now = isOpen || haveOneSign(typed, -before) ? more : sum;
+    return isSure(now, more) ? std::optional(now) : std::nullopt;
 }
 
-// A nought too many, a minus that was meant for another field, or another bill's money.
-bool CoverEditor::isSure(const Payments &now)
+static QString yen(Money amount)
 {
-    const bool isBetter = amounts.isOdd() && abs(now.open()) < abs(amounts.open());
-    if (!now.isOdd() || now.paid == amounts.paid || isBetter)
+    return format(amount, "#,##0") + "円";
+}
+
+// The figure may be a further payment, or the sum.
+bool CoverEditor::isFurther(Money typed, bool isLikely)
+{
+    const QString question = yen(typed) + "を足して、「既入金額」を" + yen(amounts.received() + typed) +
+                             "にしますか。\r「いいえ」なら、受け取った合計が" + yen(typed) + "です。";
+    return isLikely ? notices.confirm(question, window.estTitle()) : notices.confirmLoss(question);
+}
+
+// A nought too many, another bill's money, or a further payment alone.
+bool CoverEditor::isSure(const Payments &now, const Payments &more)
+{
+    const Money asked = now.asked(), change = now.received() - amounts.received();
+    const bool isTooMuch = haveOneSign(now.open(), -asked) && haveOneSign(change, asked);
+    const bool isTooLittle = haveOneSign(now.paid, -asked) && haveOneSign(change, -asked);
+    if (!isTooMuch && !(isTooLittle && (cEst.cover.givenOut || !now.isShort())))
         return true;
-    const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
-    return notices.confirmLoss("この請求書の請求額は" + yen(now.asked()) + "ですが、入金は" + yen(now.paid) +
-                               "になります。\rほかの請求書への入金ではありませんか。\r\rこのまま記録しますか");
+    const QString advice =
+        more.isOdd() ? QString()
+                     : yen(more.paid - amounts.paid) + "を受け取ったのなら、" + yen(more.received()) + "です。";
+    return notices.confirmLoss("既入金額には、受け取った分を足した合計を入れます。" + advice + "このまま記録しますか");
 }
 
 bool CoverEditor::settlePayment()
@@ -209,8 +213,6 @@ bool CoverEditor::settlePayment()
     cEst.cover.agree(amounts); // Nothing is stored before he has said what it is.
     const Message::Unforeseen questions;
     auto now = Unattended::now() ? std::nullopt : meant(typed.received()); // It may be half a figure.
-    if (now && !isSure(*now))
-        now.reset();
     if (now) {
         if (!cEst.cover.givenOut && !amounts.paid && notices.isAskedElsewhere(*now))
             now = now->withoutAsked(now->paid);

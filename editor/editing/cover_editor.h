@@ -36,9 +36,9 @@ private:
     void store();
     bool takesPayment() const { return !protection.covers(field()); }
     bool refusesKeys() { return !takesPayment() && protection.Protect(); }
-    // None, or false: he has thought better of it.
-    std::optional<Payments> meant(Money typed);
-    bool isSure(const Payments &);
+    std::optional<Payments> meant(Money typed); // none: he has thought better of it
+    bool isFurther(Money typed, bool isLikely);
+    bool isSure(const Payments &now, const Payments &more);
     bool settlePayment();
     void close();
     void move(CoverFields::Step);

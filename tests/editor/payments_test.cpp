@@ -49,7 +49,8 @@ struct Jobs : CoverClerk {
     Account job;
     std::map<int, Account> earlier; // by the numbers of their bills
     Money deposits, cash;
-    std::mt19937 random{38};
+    std::mt19937 random{qEnvironmentVariableIsSet("BRISK_SEED") ? unsigned(qEnvironmentVariableIntValue("BRISK_SEED"))
+                                                                : 38};
     int questions = 0, depositQuestions = 0; // The clerk answers what he is asked, and only that.
     bool isElsewhere = false, isLast = false, isSure = true;
     const QScopedValueRollback<decltype(msgBoxReply)> answers{
@@ -153,7 +154,7 @@ struct Jobs : CoverClerk {
         if (!job.approved)
             job.goOut();
     }
-    void receive(Money came)
+    void receive(Money came) // He enters the sum, or what the bill still asks for.
     {
         const Payments before = document().cover.payments();
         if (perhaps()) { // A slip of the pen, which he sees.
@@ -167,17 +168,21 @@ struct Jobs : CoverClerk {
         questions = depositQuestions = 0;
         isSure = true;
         isElsewhere = !job.isOut && perhaps();
-        const bool isTooMuch = came > job.open(), isFirst = job.paid == job.paidAtFirst;
+        const bool isTooMuch = job.asked && job.paid + came > std::max(job.asked, Money());
         const bool mayBeDeposit = !job.paidAtFirst && !job.paid && came < job.open() && came > credit();
-        isLast = isFirst || perhaps();
-        write(Cover::Received, isLast ? came : job.received() + came);
+        isLast = came == job.open() && perhaps();
+        const Money typed = isLast ? came : sumWith(came);
+        const bool mayBeBoth = typed == job.received() || (typed == job.open() && job.paid > 0);
+        write(Cover::Received, typed);
         cash += came;
         EXPECT_EQ(depositQuestions, mayBeDeposit);
-        EXPECT_LE(questions, (isTooMuch || mayBeDeposit) + !(isFirst || !job.received()));
+        EXPECT_EQ(questions, isTooMuch + mayBeDeposit + mayBeBoth);
         if (isElsewhere && mayBeDeposit)
             return comesFromElsewhere(came);
         job.paid += came;
     }
+    // Where a shortage that was taken along stands, what came is added to it.
+    Money sumWith(Money came) const { return std::max(job.received(), Money()) + came; }
     Money credit() const
     {
         Money sum;
@@ -193,8 +198,8 @@ struct Jobs : CoverClerk {
             return;
         left = std::min(left, upTo(left));
         depositQuestions = 0;
-        isLast = true;
-        write(Cover::Received, left);
+        isLast = false;
+        write(Cover::Received, sumWith(left));
         EXPECT_EQ(depositQuestions, 0);
         job.paid += left;
         EXPECT_TRUE(window->unload());
@@ -323,9 +328,9 @@ struct Jobs : CoverClerk {
         job.isOut = false;
         if (job.later)
             write(Cover::ThisTime, job.asked);
-        isLast = true;
+        isLast = false;
         if (moved)
-            write(Cover::Received, moved);
+            write(Cover::Received, job.received());
     }
 
     void check()
@@ -513,7 +518,7 @@ TEST_F(Jobs, AMistypedDepositCanBeTakenBack)
     EXPECT_TRUE(window->unload());
 }
 
-TEST_F(Jobs, WhoeverEntersAFurtherPaymentSaysWhetherItIsTheSum)
+TEST_F(Jobs, WhatIsEnteredAsReceivedIsTheSumUnlessItIsWhatTheBillAsksFor)
 {
     const struct {
         const char *what;
@@ -521,82 +526,96 @@ TEST_F(Jobs, WhoeverEntersAFurtherPaymentSaysWhetherItIsTheSum)
         int answer;
         Money received;
     } cases[] = {
-        {"a payment, not the sum", 2'000'000, 900'000, 0, 900'000, 0, 2'900'000},
-        {"one that is short", 500'000, 600'000, 0, 550'000, 0, 1'050'000},
-        {"a payment typed twice", 2'000'000, 900'000, 900'000, 900'000, Msg::cancelPressed, 2'900'000},
-        {"any part of it", 0, 900'000, 500'000, 10'000, Msg::yesPressed, 510'000},
-        {"the other half", 0, 900'000, 450'000, 450'000, Msg::yesPressed, 900'000},
-        {"the sum", 900'000, 2'000'000, 50'000, 2'800'000, Msg::noPressed, 2'800'000},
-        {"what came for this bill alone", 900'000, 2'000'000, 50'000, 80'000, Msg::noPressed, 980'000},
+        {"a correction", 0, 900'000, 300'000, 310'000, 0, 310'000},
+        {"a correction downwards", 0, 900'000, 300'000, 250'000, 0, 250'000},
+        {"the sum on a further bill", 900'000, 2'000'000, 50'000, 2'800'000, 0, 2'800'000},
         {"the sum of all", 900'000, 2'000'000, 0, 2'900'000, 0, 2'900'000},
-        {"a slip put right", 0, 900'000, 30'000, 300'000, Msg::noPressed, 300'000},
-        {"second thoughts", 0, 900'000, 30'000, 300'000, Msg::cancelPressed, 30'000},
+        {"what the bill asks for", 2'000'000, 900'000, 0, 900'000, 0, 2'900'000},
+        {"once more", 2'000'000, 900'000, 900'000, 900'000, 0, 2'900'000},
+        {"what it still asks for", 900'000, 2'000'000, 50'000, 1'950'000, Msg::yesPressed, 2'900'000},
+        {"a sum that looks like that", 0, 900'000, 300'000, 600'000, Msg::noPressed, 600'000},
+        {"the other half", 0, 900'000, 450'000, 450'000, Msg::yesPressed, 900'000},
+        {"what stands there", 0, 900'000, 30'000, 30'000, Msg::noPressed, 30'000},
+        {"a bill that was paid twice", 0, 900'000, 900'000, 900'000, Msg::yesPressed, 1'800'000},
         {"a payment taken back", 0, 900'000, 900'000, 0, 0, 0},
         {"the first payment", 0, 900'000, 0, 400'000, 0, 400'000},
-        {"a bill that was paid twice", 0, 900'000, 900'000, 900'000, Msg::yesPressed, 1'800'000},
     };
-    for (const auto &[what, before, asked, paid, typed, answer, received] : cases) {
-        begin();
-        const Payments out{.total = job.total, .before = before, .later = job.total - before - asked};
-        document().cover.agree(out);
-        document().giveOut();
-        document().cover.agree(out.withReceived(before + paid));
-        int asks = 0;
-        Payments meanwhile;
-        const QScopedValueRollback reply(msgBoxReply, {[&](const QString &text, int style, const QString &) {
-                                             if (!text.contains("足して"))
-                                                 return text.contains("このまま") ? Msg::yesPressed : Msg::noPressed;
-                                             EXPECT_EQ(text.contains("入金済み"), style / Msg::SecondDefault == 2);
-                                             EXPECT_EQ(text.contains("入金済み"), paid == asked) << what;
-                                             ++asks;
-                                             meanwhile = document().cover.payments();
-                                             return answer;
-                                         }});
-        window->cover.txtFace[Cover::Received].setFocus();
-        type(*window, generalText(typed));
-        window->saveNow();
-        EXPECT_EQ(document().cover.payments().received(), before + paid ? before + paid : typed) << what;
-        press(*window, "Return");
-        EXPECT_EQ(window->cover.findex == Cover::Received, answer == Msg::cancelPressed) << what;
-        EXPECT_EQ(document().cover.payments().received(), received) << what;
-        EXPECT_EQ(asks, answer != 0) << what;
-        EXPECT_EQ(meanwhile.received(), asks ? before + paid : Money()) << "It is stored before the answer: " << what;
-        window->cover.txtFace[Cover::Received].setFocus();
-        type(*window, "5");
-        press(*window, "Escape");
-        press(*window, "Return");
-        EXPECT_EQ(asks, answer != 0) << "Nothing was entered: " << what;
-        EXPECT_TRUE(window->unload());
-    }
+    for (const bool isOut : {true, false})
+        for (const auto &[what, before, asked, paid, typed, answer, received] : cases) {
+            SCOPED_TRACE(testing::Message() << what << (isOut ? ", printed" : ""));
+            begin();
+            const Payments bill{.total = job.total, .before = before, .later = job.total - before - asked};
+            document().cover.agree(bill);
+            if (isOut)
+                document().giveOut();
+            document().cover.agree(bill.withReceived(before + paid));
+            int asks = 0;
+            Payments meanwhile;
+            const QScopedValueRollback reply(msgBoxReply, {[&](const QString &text, int style, const QString &) {
+                                                 if (text.contains("別の請求書"))
+                                                     return Msg::noPressed;
+                                                 EXPECT_TRUE(text.contains("足して")) << text.toStdString();
+                                                 EXPECT_EQ(style / Msg::SecondDefault, typed != asked - paid);
+                                                 ++asks;
+                                                 meanwhile = document().cover.payments();
+                                                 return answer;
+                                             }});
+            window->cover.txtFace[Cover::Received].setFocus();
+            type(*window, generalText(typed));
+            window->saveNow();
+            EXPECT_EQ(document().cover.payments().received(), before + paid ? before + paid : typed);
+            press(*window, "Return");
+            EXPECT_EQ(document().cover.payments().received(), received);
+            EXPECT_EQ(asks, answer != 0);
+            EXPECT_EQ(meanwhile.received(), asks ? before + paid : Money()) << "It is stored before the answer.";
+            window->cover.txtFace[Cover::Received].setFocus();
+            type(*window, "5");
+            press(*window, "Escape");
+            press(*window, "Return");
+            EXPECT_EQ(asks, answer != 0) << "Nothing was entered.";
+            EXPECT_TRUE(window->unload());
+        }
 }
 
-TEST_F(Jobs, APaymentThatCannotBeRightIsAskedAboutOnce)
+TEST_F(Jobs, ASumThatCannotBeMeantIsAskedAboutOnce)
 {
+    const QString sure = "このまま記録しますか", sum = "既入金額には、受け取った分を足した合計を入れます。";
     const struct {
         const char *what;
-        Money before;
+        Money before, paid;
         bool isOut;
         const char *typed;
-        bool isSure;
-        Money received;
+        QString question;
     } cases[] = {
-        {"a 0 too many", 0, true, "8800000", false, 0},
-        {"and before it goes out", 0, false, "8800000", false, 0},
-        {"another bill's money, too", 0, true, "900000", true, 900'000},
-        {"typed as a sum in the wrong field", 0, true, "39560-440", false, 0},
-        {"a part payment for a later bill", 500'000, false, "450000", false, 950'000},
+        {"a 0 too many", 0, 0, true, "8800000", sum + sure},
+        {"and before it goes out", 0, 0, false, "8800000", sum + sure},
+        {"another bill's money, too", 0, 0, true, "900000", sum + sure},
+        {"typed as a sum in the wrong field", 0, 0, true, "39560-440", sum + sure},
+        {"a further payment alone", 960'000, 0, true, "500000",
+         sum + "500,000円を受け取ったのなら、1,460,000円です。" + sure},
+        {"earlier ones lack something", 960'000, 0, false, "959560", ""},
+        {"nothing came after all", 960'000, 440, true, "0", ""},
     };
-    for (const auto &[what, before, isOut, typed, sure, received] : cases) {
-        begin();
-        document().cover.agree({.total = job.total, .before = before, .later = job.total - before - 880'000});
-        if (isOut)
-            document().giveOut();
-        questions = 0;
-        isSure = sure;
-        enter(Cover::Received, typed);
-        EXPECT_EQ(std::tuple(questions, document().cover.payments().received()), std::tuple(1, received)) << what;
-        EXPECT_TRUE(window->unload());
-    }
+    for (const auto &[what, before, paid, isOut, typed, question] : cases)
+        for (const int reply : {Msg::noPressed, Msg::yesPressed}) {
+            SCOPED_TRACE(what);
+            begin();
+            document().cover.agree({.total = job.total, .before = before, .later = job.total - before - 880'000});
+            if (isOut)
+                document().giveOut();
+            document().cover.agree(document().cover.payments().withReceived(before + paid));
+            QStringList asked;
+            const QScopedValueRollback<decltype(msgBoxReply)> noting(msgBoxReply,
+                                                                     [&](const QString &text, int, const QString &) {
+                                                                         asked.append(text);
+                                                                         return reply;
+                                                                     });
+            const Payments seen = document().cover.payments();
+            enter(Cover::Received, typed);
+            EXPECT_EQ(asked.join('|'), question);
+            EXPECT_EQ(document().cover.payments() == seen, reply == Msg::noPressed && !question.isEmpty());
+            EXPECT_TRUE(window->unload());
+        }
 }
 
 TEST_F(Jobs, ADepositThatGoesBackIsNotedWithOrWithoutAPaper)
