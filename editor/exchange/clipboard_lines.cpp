@@ -3,7 +3,7 @@
 #include "table_text.h"
 
 #include "document/data/clsEstimate.h"
-#include "document/view/sheet_table.h"
+#include "editor/rules/cell.h"
 #include "platform/values/foreign_text.h"
 
 #include <QUuid>
@@ -33,8 +33,13 @@ QString write(const clsEstimate &document, const clsEstMdi &view, int first, int
                 const SheetTable::Column &column = table.columns[size_t(col)];
                 // Sorted or filtered by another program, a ditto mark would mean another unit.
                 const bool isUnit = side == Side::Estimate && column.holds == SheetTable::Unit;
+                // Where the quantity is 1, the grid leaves out the price. A client's table multiplies both.
+                const bool isInAmount = column.holds == SheetTable::Price && view.Bdsp == PartDisplay::Standard &&
+                                        showsAmountOnly(sheet, line, side, view.Bpos);
                 const QString shown = table.text(line, col, side);
-                const QString cell = isUnit && !shown.isEmpty() ? table.unit(line, side) : shown;
+                const QString cell = shown.isEmpty() && isInAmount ? table.text(line, col + 1, side).trimmed()
+                                     : shown.isEmpty() || !isUnit  ? shown
+                                                                   : table.unit(line, side);
                 const bool mayBeFormula =
                     formulas == Formulas::AsTyped && (!column.isText() || column.holds == SheetTable::Note);
                 cells += mayBeFormula ? cell : ForeignText::asCell(cell);
