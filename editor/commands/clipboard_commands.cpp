@@ -18,6 +18,7 @@
 #include "shell/text/plain_number.h"
 
 #include <algorithm>
+#include <numeric>
 #include <QRegularExpression>
 #include <ranges>
 
@@ -43,13 +44,31 @@ bool holdsFigures(const LineBlock &table)
     });
 }
 
-// They may stand on each page.
-QList<QStringList> withoutHeadings(QList<QStringList> table)
+bool holdsFigure(const QStringList &row)
 {
-    const auto isHeading = [](const QStringList &row) { return namedFigures(row) > 0; };
-    if (!std::ranges::all_of(table, isHeading))
-        table.removeIf(isHeading);
-    return table;
+    return std::ranges::any_of(row, [](const QString &cell) { return figureIn(cell).has_value(); });
+}
+
+// The headings may stand on each page. Above the first are a date, the firm, or the sum, unless it is that of a later
+// page.
+CopiedCells belowHeadings(const QList<QStringList> &table)
+{
+    const auto isHeading = [&](const QStringList &row) {
+        const auto isSum = [](const QString &cell) { return cell.isEmpty() || namesOnlySum(cell); };
+        return namedFigures(row) > 0 && !holdsFigure(row) &&
+               (&row == &table.first() || !std::ranges::all_of(row, isSum));
+    };
+    const auto first = std::ranges::find_if(table, isHeading), rest = std::find_if_not(first, table.end(), isHeading);
+    const QList<QStringList> headings(first, rest);
+    if (rest == table.end())
+        return {table};
+    CopiedCells copied{table};
+    if (first != rest && std::count_if(table.begin(), first, holdsFigure) < 2) {
+        copied.heading = headings.last().first();
+        copied.rows.remove(0, rest - table.begin());
+    }
+    copied.rows.removeIf([&](const QStringList &row) { return headings.contains(row); });
+    return copied;
 }
 
 // Whoever copies 数量 and 単価 alone has the lines already, also if he copies the units between them.
@@ -102,6 +121,49 @@ bool isItem(const clsEstData &sheet, const Cell &like, int line)
     };
     return isNew || (!sheet.holdsTextOnly(line, like.column.part) && !sheet.kind(line).showsSum() &&
                      !follows(DataColumn::Quantity) && !follows(DataColumn::Price));
+}
+
+// Where rows begin that are all that stands below their heading. Whoever stands at the first price has the titles above
+// him, beside which their cells are blank.
+int firstLineOf(const clsEstData &sheet, const Cell &cursor, const QList<QStringList> &rows)
+{
+    const auto isTitle = [&](int line) {
+        return line > 0 && sheet.holdsTextOnly(line, cursor.column.part) && !sheet.kind(line).showsSum();
+    };
+    const auto filled =
+        std::ranges::find_if(rows, [](const QStringList &row) { return !row.join(QString()).isEmpty(); });
+    int line = cursor.line;
+    while (!isTitle(cursor.line) && isTitle(line - 1) && cursor.line - line < filled - rows.begin())
+        --line;
+    return line;
+}
+
+// Sums and 頁計 take no figure. Theirs are the sums of those above, or else the rows belong to another list, as they do
+// where a figure meets a heading. The answer is that line.
+std::optional<int> passOverSums(const clsEstData &sheet, const Cell &first, QList<QStringList> &rows)
+{
+    std::vector<Money> amounts;
+    const auto isSum = [&](Money rest) {
+        const Money most = std::max<size_t>(amounts.size(), 1);
+        return std::ranges::any_of(amounts | std::views::reverse, [&](Money each) { return abs(rest -= each) < most; });
+    };
+    for (int line = first.line; QStringList & row : rows) {
+        const auto figure = figureIn(row.first());
+        const bool isItem = line <= sheet.numEnd() && !sheet.holdsTextOnly(line, first.column.part);
+        const Called called = calledBy(sheet.Name(line, first.side));
+        const bool isOfSums = called != Called::Item && called != Called::Discount;
+        const Money quantity =
+            first.slot == SheetTable::Price ? basQuillon::ToCurrency(sheet.ePEACE(line, first.side)) : 1;
+        if (isItem || (figure && called == Called::Tax))
+            amounts.push_back(!figure ? sheet.LTotal(line, first.side)
+                                      : *figure * quantity / (sheet.isPercentage(line, first.side) ? 100 : 1));
+        else if (isOfSums ? figure && called != Called::Aside && !isSum(*figure) : holdsFigure(row))
+            return line;
+        if (!isItem)
+            row.fill(QString());
+        ++line;
+    }
+    return {};
 }
 
 // Where each row goes. Those of another table than the sheet's pass over its headings, sums and fees. They are the
@@ -234,13 +296,15 @@ void ClipboardCommands::mnuPaste_Click()
     const SheetTable::Slot column = panels.cursorCell().slot;
     if (TableText::isTable(text)) {
         const QList<QStringList> table = TableText::rows(text);
-        const auto figures = column == SheetTable::Quantity || column == SheetTable::Price
-                                 ? figuresIn(withoutHeadings(table))
-                                 : std::nullopt;
+        const CopiedCells below = belowHeadings(table);
+        const bool isAtFigures = column == SheetTable::Quantity || column == SheetTable::Price ||
+                                 (column == SheetTable::Amount && below.heading);
+        const auto figures = isAtFigures ? figuresIn(below.rows) : std::nullopt;
         if (!figures || ClipboardLines::kept(Clipboard::mark()))
             return pasteTable(text);
-        return runner.run({.name = "mnuPaste_Click", .changes = true, .right = std::nullopt},
-                          [&] { pasteCells(*figures); });
+        return runner.run({.name = "mnuPaste_Click", .changes = true, .right = std::nullopt}, [&] {
+            pasteCells({*figures, below.heading});
+        });
     }
 
     QStringList rows = text.split("\r\n");
@@ -264,7 +328,7 @@ void ClipboardCommands::mnuPaste_Click()
             QList<QStringList> cells;
             for (const QString &row : rows)
                 cells += QStringList(row);
-            pasteCells(mayBeOneText ? cells : withoutHeadings(cells));
+            pasteCells(mayBeOneText ? CopiedCells{cells} : belowHeadings(cells));
         });
 }
 
@@ -329,18 +393,31 @@ QString ClipboardCommands::selectedText() const
 }
 
 // Cells of a spreadsheet go down and to the right from the cursor.
-void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
+void ClipboardCommands::pasteCells(CopiedCells copied)
 {
     notices.hint("貼り付け");
     const clsEstData &sheet = panels.sheet();
     const clsEstMdi &view = panels.view();
     const auto cellAt = [&](int line, int col) { return Cell(sheet, view, rowOf(line, sideOf(view.DBrow)), col); };
-    const Cell first = cellAt(panels.line(), view.DBcol);
+    auto &[rows, heading] = copied;
+    Cell first = cellAt(panels.line(), view.DBcol);
+    if (heading && first.display == PartDisplay::Standard && first.slot >= SheetTable::Price) // The cursor knows one.
+        first = cellAt(first.line, columnKind(*heading) == DataColumn::Amount ? SheetTable::Amount : SheetTable::Price);
+    if (heading)
+        first = cellAt(firstLineOf(sheet, first, rows), first.col);
     if (!mayFill(first, rows))
         return;
+    if (const auto line = heading ? passOverSums(sheet, first, rows) : std::nullopt)
+        return notices.refuse("貼り付けていません。コピーした列の行が、ここの行と違います。\r" +
+                                  called(sheet, cellAt(*line, first.col)) + "に「" +
+                                  rows[*line - first.line].join(u' ').trimmed() + "」が当たります",
+                              "貼り付け");
 
     std::vector<std::pair<Cell, QString>> cells;
-    const std::vector<int> places = linesFor(sheet, first, rows);
+    std::vector<int> places(size_t(rows.size()));
+    std::iota(places.begin(), places.end(), first.line);
+    if (!heading)
+        places = linesFor(sheet, first, rows);
     for (qsizetype row = 0; row < rows.size(); ++row) {
         const int line = places[size_t(row)];
         const bool hasQuantity = repeatsQuantity(sheet, cellAt(line, first.col), rows[row]);
@@ -432,6 +509,16 @@ bool ClipboardCommands::put(const LineBlock &block, int line)
     return true;
 }
 
+// What the lines come to here is known when they are in, but the question is asked beside what it is about.
+QString ClipboardCommands::questionAbout(const PastedTable &table, int line)
+{
+    const int sheet = panels.sheet().id;
+    const LineRack::Result result = table.lines().put(cEst, sheet, line);
+    const QString question = result == LineRack::Done ? table.question(cEst.estm(sheet), line) : QString();
+    cEst.history.takeBack();
+    return question;
+}
+
 void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
 {
     notices.hint("貼り付け");
@@ -450,15 +537,16 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
         return notices.pick(question, choices, "貼り付け");
     });
     if (!table.isChosen())
-        return;
+        return notices.lastWord("番号が入らなかったので、何も貼り付けていません");
     if (sheet.Bnum > table.lines().parts && panels.view().Bdsp != PartDisplay::Standard && holdsFigures(table.lines()))
         return notices.refuse("部位を並べた表示では、見出しのない表は貼り付けられません。\r"
                               "部位の名称の見出しも一緒にコピーするか、数字だけをその部位の欄に貼り付けてください",
                               "貼り付け");
     const SumBelow sum(sheet, line);
-    const QString question = isPartHead ? QString() : table.question();
-    if (!mayEnter(table.lines()) || (!question.isEmpty() && !notices.confirm(question, "貼り付け")) ||
-        !put(table.lines(), line) || isPartHead)
+    if (!mayEnter(table.lines()))
+        return;
+    const QString question = isPartHead ? QString() : questionAbout(table, line);
+    if ((!question.isEmpty() && !notices.confirm(question, "貼り付け")) || !put(table.lines(), line) || isPartHead)
         return;
     notices.lastWord(table.account(sheet, line) + sum.remark(table.lines().count()));
 }

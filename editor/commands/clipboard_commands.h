@@ -3,7 +3,13 @@
 
 #include "line_commands.h"
 
+#include "editor/exchange/pasted_table.h"
 #include "editor/rules/cell.h"
+
+struct CopiedCells { // of a spreadsheet
+    QList<QStringList> rows;
+    std::optional<QString> heading; // With it they are all that stands below it, so that each row has its line.
+};
 
 class ClipboardCommands : private EstimateParts {
 public:
@@ -23,12 +29,13 @@ private:
     Copied DBcopy(LineCommands::Way) const;
     QString selectedText() const;
     void pasteText(const QString &);
-    void pasteCells(const QList<QStringList> &rows);
+    void pasteCells(CopiedCells);
     bool mayFill(const Cell &first, const QList<QStringList> &rows);
     bool mayEnter(const LineBlock &table);
     void pasteTable(const QString &);
     void pasteNames(const QStringList &);
     bool put(const LineBlock &, int line);
+    QString questionAbout(const PastedTable &, int line);
     void pasteLines(const QString &, const QByteArray &mark = {}); // With their mark, copied lines come back whole.
 
     Editors &editors;

@@ -1,5 +1,7 @@
 #include "cell_editor.h"
 
+#include "typed_sum.h"
+
 #include "document/data/formula.h"
 #include "document/view/rows.h"
 #include "editor/rules/cell_entry.h"
@@ -387,7 +389,8 @@ bool CellEditor::store()
 {
     keyin().LostFocus();
     const QString text = box().text();
-    const QString doubt = doubtAbout(text);
+    QString remark = doubtAbout(text);
+    const bool isNewFigure = opened->cell.holdsFigure() && opened->cell.side == Side::Estimate && newText();
     bool isAccepted = true;
     try {
         const OnError report{Answer::Report, Where("frmEstimate", "txtDetail_LostFocus")};
@@ -398,8 +401,10 @@ bool CellEditor::store()
     if (isAccepted) {
         left.leave(whereabouts(), box());
         left.endStep();
-        if (!doubt.isEmpty()) {
-            notices.lastWord(doubt);
+        if (isNewFigure && remark.isEmpty())
+            remark = takeSum();
+        if (!remark.isEmpty()) {
+            notices.lastWord(remark);
             notices.typedIn(opened->cell.line);
         }
         close();
@@ -409,6 +414,18 @@ bool CellEditor::store()
     if (box().hasFocus())
         attach();
     return false;
+}
+
+// It is a step of its own: who takes it back still has the line that he typed.
+QString CellEditor::takeSum()
+{
+    const QString told = takeTypedSum(cEst, sheet().id, opened->cell.line);
+    if (sheet().kind(opened->cell.line).showsSum()) {
+        cEst.history.endStep();
+        panels.sheetChanged(sheet().id);
+        cEst.coverView->taxAdjust();
+    }
+    return told;
 }
 
 QString CellEditor::readFormula(const QString &written) const

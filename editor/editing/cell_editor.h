@@ -76,6 +76,7 @@ private:
     bool store();
     QString readFormula(const QString &written) const; // Other texts stay as they are.
     QString doubtAbout(const QString &typed) const;    // what he is told who expects a figure of it
+    QString takeSum();
     bool enter(const QString &written);
     void close();
     void leaveBox();

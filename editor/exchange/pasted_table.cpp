@@ -7,6 +7,7 @@
 #include "shell/text/plain_number.h"
 
 #include <algorithm>
+#include <cmath>
 #include <QRegularExpression>
 
 namespace {
@@ -18,8 +19,15 @@ using basQuillon::toldAmount;
 // earned.
 void dropCosts(std::vector<TableRow> &rows)
 {
+    const auto isCost = [&](size_t at) {
+        const double price = figureIn(rows[at - 1][Kind::Amount]).value_or(Money()).number(),
+                     cost = figureIn(rows[at][Kind::Amount]).value_or(Money()).number();
+        const auto rate = figureIn(rows[at][Kind::Note]);
+        return rate ? price != 0 && std::abs((price - cost) / price - rate->number()) < 0.001
+                    : rows[at][Kind::Note].endsWith("*.*%");
+    };
     for (size_t at = 1; at < rows.size(); at += 2)
-        if (!rows[at][Kind::Note].endsWith(u'%') || rows.size() % 2 > 0)
+        if (!isCost(at) || rows.size() % 2 > 0)
             return;
     for (size_t at = 1; at < rows.size(); ++at)
         rows.erase(rows.begin() + qsizetype(at));
@@ -115,6 +123,9 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, 
     if (amounts > 1 && sections.back().headings.isEmpty() && std::ranges::none_of(rows, &ReadRow::isPriced))
         doubts += "見出しがないので、数量と単価を確かめてください。";
     addDoubts(text);
+    const TableSection &first = sections.front();
+    const auto isRight = [](const ReadRow &row) { return !row.counts() || row.isProduct; };
+    isCertain = first.headings.isEmpty() && first.columns.isOurs && std::ranges::all_of(rows, isRight);
 }
 
 // What a sum that fits may hide
@@ -132,7 +143,9 @@ void PastedTable::take(int parts)
 {
     for (const ReadRow &row : rows) {
         columnsLeftOut += row.written.leftOut;
-        if (row.role == ReadRow::LeftOut || (row.role == ReadRow::Subtotal && row.level == 0)) {
+        const bool hasPlace = row.role != ReadRow::LeftOut && (row.role != ReadRow::Subtotal || row.level > 0);
+        const bool hasAmount = row.worth || figureIn(row.written[Kind::Amount]).value_or(Money());
+        if (hasAmount && !hasPlace) {
             rowsLeftOut += (row.name() + ' ' + row.written[Kind::Amount]).trimmed();
             continue;
         }
@@ -154,32 +167,61 @@ void PastedTable::take(int parts)
     columnsLeftOut.removeDuplicates();
 }
 
-// "諸経費 8%" goes on being its share of the sum that it is a share of now.
-void PastedTable::followSum(SideCells &cells) const
+// "諸経費 8%" goes on being its share of what it is a share of now: one sum, or all of a level below the next higher
+// one.
+void PastedTable::followSum(SideCells &cells)
 {
     static const QRegularExpression percentage(R"([\d.]+(?= *[%％]))", QRegularExpression::UseUnicodePropertiesOption);
     const QString unit = UnitWords::isPercent(cells.unit) ? cells.peace.text() + cells.unit : QString();
     const auto rate = figureIn(percentage.match(unit + cells.name + cells.form + cells.note).captured());
-    const auto isShare = [&](const LineBlock::Line &line) {
-        const Money sum = line.side.cost.note.isEmpty() ? Money() : line.side.estimate.amount;
-        return sum && floor(sum * *rate / 100) == cells.amount;
+    if (!rate)
+        return;
+    using Base = std::pair<Money, QString>;
+    std::vector<Base> bases;
+    std::array<Base, 4> levels;
+    for (size_t back = 1, highest = 0; back < block.lines.size(); ++back) {
+        const auto &[estimate, cost] = block.lines[block.lines.size() - 1 - back].side;
+        const size_t level = cost.note.mid(1).toUInt();
+        highest = std::max(highest, level);
+        if (level == 0)
+            continue;
+        const QString name = QString("+RL(-%1,5)").arg(back);
+        bases.emplace_back(estimate.amount, name);
+        if (level == highest)
+            levels[level] = {levels[level].first + estimate.amount, levels[level].second + name};
+    }
+    bases.insert(bases.end(), levels.begin(), levels.end());
+    const auto isShare = [&](const Base &base) {
+        return base.first && abs(base.first * *rate / 100 - cells.amount) <= 1;
     };
-    for (size_t back = 1; rate && back < block.lines.size(); ++back)
-        if (isShare(block.lines[block.lines.size() - 1 - back])) {
-            cells.unit = "％";
-            cells.peace = *rate;
-            cells.price = QString("=RL(-%1,5)").arg(back);
-            return;
-        }
+    const auto base = std::ranges::find_if(bases, isShare);
+    if (base != bases.end()) {
+        cells.unit = "％";
+        cells.peace = *rate;
+        cells.price = '=' + base->second.sliced(1);
+    }
+    else if (!unit.isEmpty() || cells.unit.isEmpty() || UnitWords().isLumpSum(cells.unit))
+        fixedFees += cells.name;
 }
 
-QString PastedTable::question() const
+// The table's own sums, and what its lines have come to
+TableSums PastedTable::entered(const clsEstData &sheet, int first) const
+{
+    TableSums sums(rows);
+    sums.total = Money();
+    for (int line = first; line < first + block.count(); ++line)
+        if (!sheet.kind(line).showsSum())
+            sums.total += sheet.Data(line, DataColumn::Amount, Side::Estimate).money();
+    return sums;
+}
+
+QString PastedTable::question(const clsEstData &sheet, int first) const
 {
     QStringList texts = doubts;
-    const TableSums sums(rows);
+    const TableSums sums = entered(sheet, first);
     if (sums.last && !sums.comeTo(sums.last))
         texts.prepend(QString("表の「%1」は %2円です。").arg(sums.last->name(), toldAmount(sums.last->worth)));
-    else if (!sums.last && amounts > 1)
+    else if (!sums.last && amounts > 1 && !isCertain)
         texts.prepend("表に合計はありません。");
     if (texts.isEmpty())
         return {};
@@ -192,11 +234,8 @@ QString PastedTable::question() const
 
 QString PastedTable::account(const clsEstData &sheet, int first) const
 {
-    Money here;
-    for (int line = first; line < first + block.count(); ++line)
-        here += sheet.kind(line).showsSum() ? Money() : sheet.Data(line, DataColumn::Amount, Side::Estimate).money();
-    const TableSums sums(rows);
-    const Money total = sums.total;
+    const TableSums sums = entered(sheet, first);
+    const Money here = sums.total, total = TableSums(rows).total;
     const ReadRow *const sum = sums.last;
     QString text = here || total ? QString("%1行 %2円が入りました").arg(block.count()).arg(toldAmount(here))
                                  : QString("%1行が入りました（金額はありません）").arg(block.count());
@@ -207,5 +246,5 @@ QString PastedTable::account(const clsEstData &sheet, int first) const
     else if (sum || (amounts > 0 && here != total))
         text += QString("（表の「%1」は %2円）").arg(sum ? sum->name() : "金額", toldAmount(sum ? sum->worth : total));
     return text + listed("　入れていない行：", rowsLeftOut, 3) + listed("　入れていない列：", columnsLeftOut, 3) +
-           listed("　計算に入らない欄：", unread, 3);
+           listed("　計算に入らない欄：", unread, 3) + listed("　小計に連動しない率：", fixedFees, 3);
 }

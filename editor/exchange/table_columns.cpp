@@ -22,11 +22,13 @@ QString plainHeading(const QString &cell)
     return basQuillon::A2Z(cell).remove(remark); // "金　額（円）"
 }
 
-std::optional<Kind> kindOf(const QString &heading)
+}
+
+std::optional<Kind> columnKind(const QString &heading)
 {
     static const std::pair<std::optional<Kind>, QRegularExpression> kinds[] = {
         {Kind::Attributes, QRegularExpression("^Ｎ[ｏＯ]|^№|(?:番号|コード)$")}, // numbers of the rows
-        {std::nullopt, QRegularExpression("当た?り|坪|㎡")},                     // prices of one unit
+        {std::nullopt, QRegularExpression("当た?り|坪|㎡|別途")},                // prices of one unit
         {Kind::Unit, QRegularExpression("単位$")},
         {Kind::Quantity, QRegularExpression("(?:数量|員数|[個台枚本人]数)$|^数$")},
         {Kind::Price, QRegularExpression("単価$|^＠$")},
@@ -39,6 +41,8 @@ std::optional<Kind> kindOf(const QString &heading)
     const auto named = std::ranges::find_if(kinds, [&](const auto &it) { return plain.contains(it.second); });
     return named == std::end(kinds) ? std::nullopt : named->first;
 }
+
+namespace {
 
 bool isSum(const QString &heading)
 {
@@ -68,7 +72,7 @@ bool areHeadings(const QList<QStringList> &rows, qsizetype at, bool areFirst)
     });
     const auto isAboveFigure = [&](const QString &cell) {
         const qsizetype column = &cell - cells.data(); // "小計" may stand above a thing called 3.
-        return column > 0 && isFigure(kindOf(cell)) && figureIn(below->value(column));
+        return column > 0 && isFigure(columnKind(cell)) && figureIn(below->value(column));
     };
     return below != rows.end() && std::ranges::any_of(cells, isAboveFigure);
 }
@@ -79,7 +83,7 @@ bool isDivision(const QStringList &headings, const QStringList &cells)
     const auto above = [&](const QString &cell) { return headings.value(&cell - cells.data()); };
     const auto isBelowBlank = [&](const QString &cell) { return !cell.isEmpty() && above(cell).isEmpty(); };
     const auto isBelowText = [&](const QString &cell) {
-        const auto kind = kindOf(above(cell));
+        const auto kind = columnKind(above(cell));
         return !cell.isEmpty() && kind && !isFigure(kind);
     };
     return !hasFigures(cells) && std::ranges::any_of(cells, isBelowBlank) && std::ranges::none_of(cells, isBelowText);
@@ -96,7 +100,7 @@ QList<TableColumn> columnsBelow(const QStringList &titles, const QStringList &he
 {
     const bool isDivided = namedFigures(titles) > 1;
     const auto names = [all = titles + headings](Kind kind) {
-        return std::ranges::find(all, std::optional(kind), kindOf) != all.end();
+        return std::ranges::find(all, std::optional(kind), columnKind) != all.end();
     };
     QList<TableColumn> columns;
     QString title;
@@ -104,9 +108,9 @@ QList<TableColumn> columnsBelow(const QStringList &titles, const QStringList &he
         const QString upper = titles.value(at), &lower = headings[at];
         title = upper.isEmpty() ? title : upper; // It holds until the next one.
         TableColumn column{.heading = lower.isEmpty() ? upper : (title + ' ' + lower).trimmed(),
-                           .kind = kindOf(lower.isEmpty() ? upper : lower)};
-        if (isDivided && !lower.isEmpty() && (!column.kind || isSum(lower)) && isFigure(kindOf(title)))
-            column.kind = kindOf(title);
+                           .kind = columnKind(lower.isEmpty() ? upper : lower)};
+        if (isDivided && !lower.isEmpty() && (!column.kind || isSum(lower)) && isFigure(columnKind(title)))
+            column.kind = columnKind(title);
         else if (isSum(lower) && names(Kind::Unit) && names(Kind::Price) && !names(Kind::Quantity))
             column.kind = Kind::Quantity; // that of all floors or flats
         const Kind figure = isFigure(column.kind) ? *column.kind : names(Kind::Unit) ? Kind::Quantity : Kind::Amount;
@@ -125,12 +129,36 @@ QList<TableColumn> columnsBelow(const QStringList &titles, const QStringList &he
 // What a column holds
 struct Held {
     bool areFigures() const { return figures > 0 && figures >= texts; }
+    bool areShares() const { return figures > 0 && figures == shares; }
     bool areUnits() const { return units > 0 && units == texts; }
+    bool countRows() const; // 1, 2, 3, perhaps anew on each page
+    bool hasUnitsApart(const Held &beside) const;
 
     QList<double> numbers; // also those of "12㎡" and "一式"; 0: none
     double sum = 0;
-    int figures = 0, texts = 0, units = 0, lumpSums = 0;
+    QStringList cells;
+    int figures = 0, shares = 0, texts = 0, units = 0, lumpSums = 0;
 };
+
+bool Held::countRows() const
+{
+    double last = 0;
+    return std::ranges::all_of(numbers, [&](double number) {
+        const bool isNext = number == 0 || number == last + 1 || (number == 1 && last > 1);
+        last = number == 0 ? last : number;
+        return isNext;
+    });
+}
+
+// "12枚" stands beside 桧.
+bool Held::hasUnitsApart(const Held &beside) const
+{
+    return std::ranges::any_of(cells, [&](const QString &cell) {
+        const QString other = beside.cells[&cell - cells.data()];
+        const auto counted = countedUnitIn(cell);
+        return counted && !other.isEmpty() && basQuillon::A2Z(counted->unit) != basQuillon::A2Z(other);
+    });
+}
 
 QList<Held> heldBy(const QList<QStringList> &rows, qsizetype width)
 {
@@ -144,9 +172,11 @@ QList<Held> heldBy(const QList<QStringList> &rows, qsizetype width)
             const double number = figureIn(counted ? counted->quantity : cell).value_or(Money()).number();
             const bool isFormula = cell.startsWith(u'=');
             Held &held = columns[at];
+            held.cells += cell;
             held.numbers += number;
             held.sum += number;
             held.figures += number != 0 || isFormula;
+            held.shares += number != 0 && (cell.endsWith(u'%') || cell.endsWith(u'％'));
             held.texts += isText;
             held.units += isText && !counted && !isFormula && cell.size() <= longestUnit;
             held.lumpSums += cell == UnitWords().lumpSum;
@@ -189,16 +219,21 @@ std::optional<Figures> productIn(const QList<Held> &held, const Columns &quantit
 // The texts before the figures belong to the 内容, and so do sizes and models before the quantity. Others are notes.
 TableColumns wayWith(QList<TableColumn> columns, const QList<Held> &held, const Figures &figures, const QString &name)
 {
-    static const QRegularExpression money("[価率比額円％]");
+    static const QRegularExpression money("[価率比額円％]"), numbering("^(?:項|＃|Ｎ[ｏＯ]．?)?$");
     const auto &[quantity, price, amount] = figures;
+    const auto text = std::ranges::find_if(held, [](const Held &it) { return it.texts > it.figures; });
     const int last = std::max({quantity, price, amount});
     const bool haveSizes = quantity != none && !isSum(columns[quantity].heading); // and no floors
     for (int at = 0; at < columns.size(); ++at) {
         auto &[heading, kind, part] = columns[at];
         const bool isSize = haveSizes && at < quantity && !plainHeading(heading).contains(money);
+        const bool isNumber = at < text - held.begin() && held[at].areFigures() &&
+                              (held[at].countRows() || plainHeading(heading).contains(numbering));
         if (part == 0 && isFigure(kind))
             kind.reset();
-        else if (!kind && (isSize || !held[at].areFigures()))
+        else if (!kind && isNumber)
+            kind = Kind::Attributes;
+        else if (!kind && (isSize || !held[at].areFigures() || (heading.isEmpty() && held[at].areShares())))
             kind = at < last || last == none ? Kind::Specification : Kind::Note;
     }
     for (const auto &[column, kind] :
@@ -206,7 +241,7 @@ TableColumns wayWith(QList<TableColumn> columns, const QList<Held> &held, const 
         if (column != none)
             columns[column].kind = kind;
     for (const int beside : {quantity + 1, quantity - 1})
-        if (haveSizes && beside > 0 && held.value(beside).areUnits() &&
+        if (haveSizes && beside > 0 && held.value(beside).areUnits() && !held[quantity].hasUnitsApart(held[beside]) &&
             !std::ranges::count(columns, Kind::Unit, &TableColumn::kind))
             columns[beside].kind = Kind::Unit;
     return {.columns = std::move(columns), .name = name};
@@ -259,7 +294,7 @@ void findWaysByFigures(TableSection &section, const QList<Held> &held)
     const int name = text == held.end() ? 0 : int(text - held.begin());
     Columns figures;
     for (int at = name + 1; at < held.size(); ++at)
-        if (held[at].areFigures())
+        if (held[at].areFigures() && !held[at].areShares())
             figures += at;
     const bool isWide = held.size() == ours.size() || (held.size() == ours.size() - 1 && name == 0);
     const auto own = isWide ? productIn(held, {3}, {4}, {5}) : std::nullopt;
@@ -305,13 +340,29 @@ void findWays(TableSection &section, const QStringList &parts)
         findWaysByHeadings(section, columnsBelow(section.titles, headings, parts), held);
 }
 
+bool hasAmounts(const TableSection &section)
+{
+    return std::ranges::any_of(section.rows, [&](const QStringList &row) {
+        return std::ranges::any_of(row, [&](const QString &cell) {
+            const auto kind = columnKind(section.headings.value(&cell - row.data()));
+            return (kind == Kind::Price || kind == Kind::Amount) && figureIn(cell);
+        });
+    });
+}
+
+// On the next page. Without amounts a title that names no column stays, or a column of prices would miss its lines.
+bool areRepeated(const TableSection &above, const QStringList &row)
+{
+    return row == above.headings || (row == above.titles && (namedFigures(row) > 0 || hasAmounts(above)));
+}
+
 // Another list may stand beside this one. It comes below all others.
 void moveListBeside(QList<QStringList> &table, qsizetype at)
 {
     const QStringList headings = table[at];
     const auto first = std::ranges::find_if_not(headings, &QString::isEmpty);
     const qsizetype second = headings.indexOf(*first, first - headings.begin() + 1), end = table.size();
-    if (second < 0 || isFigure(kindOf(*first)) || namedFigures(headings.first(second)) == 0)
+    if (second < 0 || isFigure(columnKind(*first)) || namedFigures(headings.first(second)) == 0)
         return;
     for (qsizetype row = at; row < end; ++row) {
         table += table[row].mid(second);
@@ -325,7 +376,7 @@ void moveListBeside(QList<QStringList> &table, qsizetype at)
 int namedFigures(const QStringList &headings)
 {
     const auto isNamed = [&](Kind kind) {
-        return std::ranges::find(headings, std::optional(kind), kindOf) != headings.end();
+        return std::ranges::find(headings, std::optional(kind), columnKind) != headings.end();
     };
     return isNamed(Kind::Unit) + isNamed(Kind::Quantity) + isNamed(Kind::Price) + isNamed(Kind::Amount);
 }
@@ -369,8 +420,8 @@ std::vector<TableSection> sectionsOf(QList<QStringList> table, const QStringList
     std::vector<TableSection> sections(1);
     for (qsizetype at = 0; at < table.size(); ++at) {
         const bool isFirst = sections.back().headings.isEmpty();
-        if (!isFirst && (table[at] == sections.back().titles || table[at] == sections.back().headings))
-            continue; // the next page
+        if (!isFirst && areRepeated(sections.back(), table[at]))
+            continue;
         if (at + 1 == table.size() || !areHeadings(table, at, isFirst)) {
             sections.back().rows += table[at];
             continue;

@@ -49,3 +49,4 @@ struct TableSection {
 // The sheet that takes the rows may have parts with names of their own.
 std::vector<TableSection> sectionsOf(QList<QStringList> table, const QStringList &parts);
 int namedFigures(const QStringList &headings); // 数量, 単位, 単価 and 金額, each once
+std::optional<DataColumn::Kind> columnKind(const QString &heading);

@@ -125,10 +125,11 @@ ReadRow::Role roleOf(const ReadRow &row)
     if (row.called == Called::Tax || isBracketed(amount.isEmpty() ? quantity : amount))
         return ReadRow::LeftOut;
     if (row.called == Called::Aside)
-        return row.worth ? ReadRow::LeftOut : ReadRow::Heading;
+        return row.worth || isOnce(row.cells) ? ReadRow::LeftOut : ReadRow::Line;
     if (row.worth && row.written.filled() == 1)
         return ReadRow::Subtotal;
-    const bool isTitle = !row.worth && (!quantity.isEmpty() || !(name.contains(u'計') || namesCosts(name))); // 施工後
+    const bool isNamedSum = quantity.isEmpty() ? name.contains(u'計') || namesCosts(name) : namesOnlySum(name);
+    const bool isTitle = !row.worth && !isNamedSum; // 施工後
     return row.called == Called::Item || row.isPriced || !isOnce(row.cells) || isTitle ? ReadRow::Line
                                                                                        : ReadRow::Subtotal;
 }
@@ -227,6 +228,7 @@ Rows readRows(const std::vector<TableRow> &table, const UnitWords &words)
         auto amount = figureIn(row[Kind::Amount]);
         if (read.called == Called::Discount)
             amount = -abs(amount.value_or(worthOf(cells))); // Who writes 値引 means less.
+        read.isProduct = amount && abs(worthOf(cells) - *amount) < 1;
         if (amount)
             fitTo(cells, *amount);
         else if (cells.price == Value(Money()) && !row[Kind::Amount].isEmpty())
@@ -274,6 +276,12 @@ void findRoles(Rows &rows)
     if (!sums.last || sums.comeTo(sums.last))
         return;
     const Rows all = rows;
+    for (ReadRow &row : rows)
+        if (row.called == Called::Aside && !isBracketed(row.written[Kind::Amount]))
+            row.role = ReadRow::Line;
+    if (doubtsIn(rows) == 0)
+        return;
+    rows = all;
     leaveOutRepetitions(rows);
     if (doubtsIn(rows) < doubtsIn(all))
         return;

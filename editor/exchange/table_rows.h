@@ -19,10 +19,11 @@ struct ReadRow {
     TableRow written;
     SideCells cells; // A lump sum has the unit 式, and a ditto mark has given way to what it stands for.
     Called called = Called::Item;
-    Money worth;           // 0: a title, a blank row, or one of a table without prices
-    bool isItem = false;   // It has a figure.
-    bool isPriced = false; // Quantity and price make its amount.
-    QStringList unread;    // These texts stand where a figure should.
+    Money worth;            // 0: a title, a blank row, or one of a table without prices
+    bool isItem = false;    // It has a figure.
+    bool isPriced = false;  // Quantity and price make its amount.
+    bool isProduct = false; // The table's amount is what they come to.
+    QStringList unread;     // These texts stand where a figure should.
     Role role = Line;
     int level = 0; // of a subtotal that takes in the same lines; 0: there is none
 };

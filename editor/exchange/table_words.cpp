@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <QRegularExpression>
+#include <QStringList>
 
 namespace {
 
@@ -34,9 +35,24 @@ bool namesSum(const QString &name)
     return called == Called::Sum || called == Called::Total;
 }
 
+bool namesOnlySum(const QString &name)
+{
+    static const QRegularExpression word("^(?:(?:[小中大合総頁]|.*[工事費])?計|純工事費|工事原価|工事価格)$");
+    return word.match(wordOf(name)).hasMatch();
+}
+
+int levelNamedBy(const QString &name)
+{
+    static const QStringList words[] = {{}, {"小計", "計"}, {"中計"}, {"大計", "合計"}};
+    const auto named = std::ranges::find_if(words, [word = wordOf(name)](const auto &it) { return it.contains(word); });
+    return named == std::end(words) ? 0 : int(named - words);
+}
+
 Called calledBy(const QString &name)
 {
-    static const QRegularExpression aside(R"(^\W*(?:うち(?!っ)|内(?=[\s、，,)）:：])|参考)|内数\W*$)", unicode);
+    // but no 内　部　足　場
+    static const QRegularExpression aside(R"(^\W*(?:うち(?!っ)|内(?=[、，,)）:：]|\s++(?!\S(?:\s|$)))|参考)|内数\W*$)",
+                                          unicode);
     static const std::pair<Called, QRegularExpression> words[] = {
         {Called::Discount, QRegularExpression("(?:値引|減額|控除)(?!.*[前後])")},
         {Called::Tax, QRegularExpression(R"(^内?(?:(?:地方)?消費税(?![込抜別])|税\d*$))", unicode)},

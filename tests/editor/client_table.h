@@ -2,6 +2,7 @@
 // in.
 #pragma once
 
+#include "editor/exchange/table_words.h"
 #include "platform/values/value.h"
 
 #include <map>
@@ -145,4 +146,80 @@ private:
     std::mt19937 random;
     bool hasPrices, hasRoundPrices;
     QString columns;
+};
+
+// A client's list without prices, on pages with sums of their own, and the column of prices that a subcontractor has
+// filled in there.
+class UnpricedList {
+public:
+    explicit UnpricedList(unsigned seed) : random(seed)
+    {
+        hasSums = below(3) > 0;
+        hasUnits = below(4) > 0;
+        pricedOfTen = oneOf({"10", "9", "7", "3"}).toInt();
+        const int rowsOfPage = below(4) ? 4 + below(25) : 1000, sections = 1 + below(6);
+        const bool repeatsTitle = below(3) == 0;
+        title = {oneOf({"", "", "仮設工事 内訳書"}), oneOf({"", "㈱三宅建設", "2026年5月1日", "御見積金額"})};
+        for (int rows = below(3); rows > 0; --rows)
+            write(oneOf({"", "工事名 本町ビル"}), "", "", oneOf({"", "令和8年5月1日", "㈱三宅建設"}));
+        write(title.first(), "", "", title.last());
+        write("名称", "数量", "単位", "単価");
+        for (int section = 1; section <= sections; ++section) {
+            if (below(4))
+                write(QString("%1 塗装工事").arg(section));
+            for (int items = 1 + below(12); items > 0; --items) {
+                writeItem();
+                if (++rowsHere < rowsOfPage)
+                    continue;
+                rowsHere = 0;
+                writeSum(oneOf({"頁計", "次頁へ繰越", "小計", "頁計"}));
+                if (repeatsTitle)
+                    write(title.first(), "", "", title.last());
+                write("名称", "数量", "単位", "単価");
+            }
+            if (below(4) == 0)
+                write("");
+            if (hasSums)
+                writeSum(oneOf({"小計", "計", "小　計", "塗装工事計"}));
+            if (below(4) == 0)
+                write("");
+        }
+        if (below(4))
+            writeSum(oneOf({"合計", "工事価格", "総合計"}));
+        if (below(3) == 0) {
+            write("消費税");
+            write("税込合計");
+        }
+    }
+
+    QString text, prices;
+    Money worth;
+
+private:
+    int below(int count) { return std::uniform_int_distribution(0, count - 1)(random); }
+    QString oneOf(const QStringList &texts) { return texts[below(int(texts.size()))]; }
+
+    void write(const QString &name, const QString &quantity = {}, const QString &unit = {}, const QString &price = {})
+    {
+        text += name + "\t\t" + quantity + '\t' + unit + '\t' + (figureIn(price) ? QString() : price) + "\t\r\n";
+        prices += price + "\r\n";
+    }
+
+    void writeSum(const QString &name) { below(6) ? write(name) : write(name, "1", "式"); }
+
+    void writeItem()
+    {
+        const QString name =
+            oneOf({"外壁塗装", "内　部　足　場", "運搬費", "養生", "内　装　工　事", "土工", "シーリング", "外部足場"});
+        const int quantity = below(4) ? 2 + below(500) : 1, price = 10 * (1 + below(5000));
+        const bool isPriced = below(10) < pricedOfTen;
+        worth += isPriced ? Money(quantity) * price : Money();
+        write(name, QString::number(quantity), hasUnits ? quantity == 1 ? "式" : oneOf({"㎡", "ｍ", "本"}) : "",
+              isPriced ? format(Money(price), "#,##0") : QString());
+    }
+
+    std::mt19937 random;
+    QStringList title;
+    int pricedOfTen = 10, rowsHere = 0;
+    bool hasSums = false, hasUnits = false;
 };

@@ -1,3 +1,4 @@
+#include "client_table.h"
 #include "estimator.h"
 
 #include "editor/exchange/line_store.h"
@@ -168,7 +169,7 @@ TEST_F(Lines, TravelThroughTheClipboardWhateverTheColumnsWidths)
     sheet().colW(Amount, 3);
     keys("Shift+Down Shift+Down Ctrl+C");
     EXPECT_EQ(Clipboard::text().replace(u'\t', u'/'),
-              "値引/3\"管/本/1,200.5 /-8,000/-9,604,000 /備考\r\n'=1+2//本/1 //70 /\r\n");
+              "値引/3\"管/本/1,200.5 /-8,000/-9,604,000 /備考\r\n'=1+2//本/1 /70/70 /\r\n");
     const Money before = total();
     keys("Ctrl+X");
     EXPECT_EQ(total(), 0);
@@ -256,6 +257,30 @@ TEST_F(Lines, BecomeSubtotalsOnlyWhenTheyAreFreeForIt)
     goTo(rowOf(sheet().numEnd()), Name);
     menus().mnuMidleSet[1].click();
     EXPECT_TRUE(names().endsWith("b 直接工事費")) << names().toStdString();
+}
+
+TEST_F(Lines, BecomeSubtotalsWhenTheirSumsAreTyped)
+{
+    paste("解体//式/1/48000|キッチン//式/1/685000|x//式/1|洗面台//式/1/98000|取付//式/1/22000|x//式/1|x//式/1|");
+    const auto typeSum = [this](int line, const QString &name, const QString &sum) {
+        sheet().Name(line, Estimate, name);
+        goTo(rowOf(line), Amount);
+        keys("'" + sum + "' Enter");
+    };
+    typeSum(3, "小　計", "733000");
+    typeSum(6, "【計】", "120000");
+    typeSum(7, "合計", "853000");
+    EXPECT_EQ(total(), 853000);
+    EXPECT_EQ(sheet().MidleAmount(6, Estimate), 120000);
+    EXPECT_THAT(window->pctStatus.lasting.toStdString(), HasSubstr("「合計」を、上の行を合計する小計行にしました"));
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), 853000 * 2);
+    typeSum(7, "合計", "853100");
+    EXPECT_EQ(total(), 853000 + 853100);
+    EXPECT_EQ(window->pctStatus.lasting, "「合計」は 853,100円ですが、上の行の合計は 853,000円です");
+    typeSum(7, "温度計", "853000");
+    EXPECT_EQ(total(), 853000 * 2);
+    expectConsistent();
 }
 
 TEST_F(Lines, ThatHaveNoAmountOnPurposeCostNothingWhenAColumnIsFilled)
@@ -1158,6 +1183,45 @@ TEST_F(Lines, TakeThePricesOfTheTableThatTheyCameFrom)
         paste(prices);
         EXPECT_EQ(total() - before, worth) << table;
     }
+}
+
+TEST_F(Lines, TakeTheColumnOfPricesOfTheirList)
+{
+    for (int seed = 1; seed <= 60 && !HasFailure(); ++seed) {
+        const UnpricedList list{unsigned(seed)};
+        menus().mnuAllSelect.click();
+        keys("Ctrl+Y");
+        told.clear();
+        Clipboard::setText(list.text);
+        keys("Ctrl+V");
+        int line = 1; // It may be a title.
+        while (seed % 2 == 0 && sheet().holdsTextOnly(line, 0))
+            ++line;
+        goTo(rowOf(line), Price);
+        Clipboard::setText(list.prices);
+        keys("Ctrl+V");
+        EXPECT_EQ(total(), list.worth) << "seed " << seed << "\n"
+                                       << (list.text + list.prices + told.join(u'|')).toStdString();
+    }
+    menus().mnuAllSelect.click();
+    keys("Ctrl+Y");
+    told.clear();
+    paste("名称/数量/単位/単価|仮設|足場/2/㎡|養生/3/㎡|小計|塗装/4/㎡|");
+    const auto pasteAt = [this](const QString &prices) {
+        goTo(rowOf(1), Price);
+        paste(prices);
+    };
+    pasteAt("単価|100|10|");
+    pasteAt("単価||100|10|20|");
+    pasteAt("単価||100|10||20|30|");
+    EXPECT_EQ(total(), 0);
+    const QString other = "貼り付けていません。コピーした列の行が、ここの行と違います。\r%1が当たります";
+    EXPECT_THAT(told, ElementsAre(other.arg("1行目「仮設」に「100」"), other.arg("4行目「小計」に「20」"),
+                                  other.arg("6行目「」に「30」")));
+    pasteAt("令和8年|単価||100|10|230|20|"); // with its sum
+    EXPECT_EQ(total(), 200 + 30 + 80);
+    pasteAt("金額||500|600||700|"); // These are no prices.
+    EXPECT_EQ(total(), 200 + 30 + 80);
 }
 
 TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)

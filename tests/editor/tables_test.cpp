@@ -3,6 +3,7 @@
 #include "document/documents.h"
 #include "editor/exchange/clipboard_lines.h"
 #include "editor/exchange/pasted_table.h"
+#include "editor/exchange/table_text.h"
 #include "editor/exchange/table_words.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
@@ -48,7 +49,8 @@ struct Tables : testing::Test, Documents {
                 lines.last() += '=' + generalText(sheet.MidleAmount(line, Estimate));
         }
         EXPECT_EQ(document->Account(), Recalculation::Consistent);
-        return {document->Total(Estimate), lines.join(u'|'), asked, pasted.question(), pasted.account(sheet, 1)};
+        return {document->Total(Estimate), lines.join(u'|'), asked, pasted.question(sheet, 1),
+                pasted.account(sheet, 1)};
     }
 
     static QString table(QString rows) { return rows.replace(u'|', "\r\n").replace(u'/', u'\t'); }
@@ -84,13 +86,16 @@ TEST_F(Tables, ComeToWhatTheySay)
         {"名称/規格/単位/数量/単価/金額|足場//㎡/120/1,850-/222,000-|運搬費//式/1//¥85,000-|養生//㎡/58/420/24,360|", 331360, "合計はありません"},
         {"仮設工事//式/1/300,000/300,000|設計/////500,000|時計/////1,000|", 801000, "合計はありません"},
         {"名称/金額|解体工事/400,000|外構工事/600,000|本体工事/1,000,000|", 2000000, "合計はありません"},
+        {"内装工事/////1,000,000|諸経費/////100,000/10%|", 1100000, "合計はありません"},
+        {"a//式/1/100/100|b//㎡/3/40/120|", 220, ""},
+        {"a//㎡/2/100/200|内 外壁//㎡/3/40/120|合計/////320|", 320, ""},
         {"あ/////100,000|い/////200,000|う/////300,000|", 600000, "合計はありません"},
         {"a//個/2/500/1,000|b//個/1/100/100|小計/////1,100|c//式//200/200|内装工事 計//式/1/200/200|合計/////1,300|", 1300, ""},
         {"a//個/2/500/1,000|消費税(10%)/////100|合計（税込）/////1,100|", 1000, ""},
         {"a//個/3/10/30|計/////40|", 30, "表の「計」は 40円"},
         {"諸経費//式/10%/1,000,000/100,000|諸経費//％/0.1/1,000,000/100,000|諸経費///10/1,000,000/100,000|", 300000, "合計はありません"},
         {"a//個/1.5/333/500|", 499, ""},
-        {"プランA|a//個/2/500/1,000|プランB|b//個/1/700/700|", 1700, "合計はありません"},
+        {"プランA|a//個/2/500/1,000|プランB|b//個/1/700/700|", 1700, ""},
         {"a//個/2/500/1,000|合計/////1,000|内、労務費/////400|", 1000, ""},
         {"外構//式/1//別途|b//個/2/5/10|", 10, ""},
         {"撤去///3/見積による/500|", 500, ""},
@@ -116,7 +121,7 @@ TEST_F(Tables, ComeToWhatTheySay)
         {"掘削//m3/(3)/100/(300)|残土//m3/5/100/500|計/////200|", 500, "表の「計」は 200円"},
         {"a//個/3/10/30|合計/////40|", 30, "表の「合計」は 40円"},
         {"a//個/2/500/1,000|税込金額/////1,100|", 1000, "表の「税込金額」は 1,100円"},
-        {"望遠鏡//台/1/50,000/50,000|水準計//台/1/50,000/50,000|", 100000, "合計はありません"},
+        {"望遠鏡//台/1/50,000/50,000|水準計//台/1/50,000/50,000|", 100000, ""},
         {"A棟 合計/////300|B棟 合計/////500|総合計/////800|", 800, "見出しがない"},
         {"砕石//m2/250/45,000/112,500|", 112500, ""},
         {"名称/金額|外壁/600,000|軒天/400,000|（うち法定福利費）/(52,300)|", 1000000, "合計はありません"},
@@ -224,7 +229,14 @@ TEST_F(Tables, PutEachColumnWhereItBelongs)
         {"品番/長さ/数量/単位/単価/金額|4901/900/12/本/850/10,200|", "4901/900/本/12/850/"},
         {"商品/数量/単価/金額|台所/2/900/1,800|", "台所///2/900/"},
         {"名称/数量/単位|施工後||清掃/1/式|撤去後/1/式|", "施工後///0/0/|///0/0/|清掃//式/1/0/|撤去後//式/1/0/"},
-        {"土工|掘削//m3/2|小計|運搬//式/1|工事価格|消費税|工事費|", "土工///0/0/|掘削//m3/2/0/|小計///0/0/=0|運搬//式/1/0/|工事価格///0/0/=0"},
+        {"土工|掘削//m3/2|小計|運搬//式/1|工事価格|消費税|工事費|", "土工///0/0/|掘削//m3/2/0/|小計///0/0/=0|運搬//式/1/0/|工事価格///0/0/=0|消費税///0/0/|工事費///0/0/"},
+        {"名称/数量/単位/単価/金額|内　部　足　場/320/㎡|小計/1/式|頁計|名称/数量/単位/単価/金額|内 足場/5/㎡|(うち労務費)/1/式",
+         "内　部　足　場//㎡/320/0/|小計///0/0/=0|頁計///0/0/|内 足場//㎡/5/0/|(うち労務費)///0/0/"},
+        {"/工事内容/数量/単位/単価/金額|1/塗装 白/2/㎡/50/100|2/床/3/㎡/10/30|", "塗装 白//㎡/2/50/|床//㎡/3/10/"},
+        {"項/作業内容/数量/単位/単価/金額|7/塗装/2/㎡/50/100|9/床/3/㎡/10/30|", "塗装//㎡/2/50/|床//㎡/3/10/"},
+        {"名称/等級/数量/単価/金額|床板/特一/12枚/4,200/50,400|幅木/一等/6本/1,300/7,800|塗装/白/1式/8,000/8,000|合計////66,200|",
+         "床板/特一/枚/12/4200/|幅木/一等/本/6/1300/|塗装/白/式/1/8000/|合計///0/0/=66200"},
+        {"大工/300,000/|左官/200,000/|諸経費/40,000/8%|合計/540,000/|", "大工//式/1/300000/|左官//式/1/200000/|諸経費//式/1/40000/8%|合計///0/0/=540000"},
     };
     // clang-format on
     for (const auto &[rows, lines] : cases)
@@ -280,7 +292,7 @@ TEST_F(Tables, GiveEachPartItsOwnFigures)
         EXPECT_EQ(arrived.join('|').toStdString(), amounts);
         EXPECT_EQ(sheet.Data(1, {DataColumn::Price, 2}, Estimate),
                   sheet.Data(1, {DataColumn::Price, sheet.Unit(1, Estimate) == "本" ? 1 : 2}, Estimate));
-        EXPECT_THAT((asked + pasted.question() + pasted.account(sheet, 1)).toStdString(), HasSubstr(remark));
+        EXPECT_THAT((asked + pasted.question(sheet, 1) + pasted.account(sheet, 1)).toStdString(), HasSubstr(remark));
     }
 }
 
@@ -300,6 +312,10 @@ TEST_F(Tables, KeepAFeeAShareOfTheLinesThatItIsAShareOf)
     const struct { const char *fee; int whenDearer; } cases[] = {
         {"諸経費/8%/式/1//792", 21600},       {"諸経費（8％）///1//792", 21600}, {"諸経費//%/8/9,900/792", 21600},
         {"諸経費//式/1//792/直工の8%", 21600}, {"諸経費/8%/式/1//800", 20800},    {"諸経費//式/1//792", 20792},
+        {"諸経費/8%/式/1//793", 21600}, // rounded up
+        {"b//個/1/100/100|小計/////100|諸経費/8%/式/1//800", 21708}, // of both sums
+        {"b//個/1/100/100|中計/////10,000|c//個/1/100/100|小計/////100|諸経費/8%/式/1//800", 21808},
+        {"b//個/1/100/100|小計/////100|c//個/1/50/50|小計/////50|諸経費/8%/式/1//12", 20162}, // of some of them
     };
     // clang-format on
     for (const auto &[fee, whenDearer] : cases) {
@@ -308,9 +324,11 @@ TEST_F(Tables, KeepAFeeAShareOfTheLinesThatItIsAShareOf)
         clsEstData &sheet = document->estm(0);
         const PastedTable pasted(table(QString("a//個/10/990/9,900|小計/////9,900|%1|").arg(fee)), sheet, 1, {});
         EXPECT_EQ(pasted.lines().put(*document, 0, 1), LineRack::Done);
+        const QString account = pasted.account(sheet, 1);
         sheet.price(1, Estimate, 2000);
         document->Account();
         EXPECT_EQ(document->Total(Estimate), whenDearer);
+        EXPECT_EQ(account.contains("小計に連動しない率：諸経費"), whenDearer < 21000 && QString(fee).contains(u'%'));
     }
 }
 
@@ -693,6 +711,14 @@ TEST_F(Tables, BringLinesBackThatWereCopiedHere)
         clsEstMdi view{.nephew = 0, .gk = seed % 2 == 0};
         const QString text =
             ClipboardLines::write(*document, view, 1, sheet.numEnd(), ClipboardLines::Formulas::Calculated);
+        // A client's sheet multiplies quantities by prices.
+        Money products, amounts;
+        for (const QStringList &row : view.gk ? QList<QStringList>() : TableText::rows(text))
+            if (const auto quantity = figureIn(row[3]); quantity && row[2] != "％") {
+                products += floor(*quantity * figureIn(row[4]).value_or(Money()));
+                amounts += figureIn(row[5]).value_or(Money());
+            }
+        EXPECT_EQ(products, amounts) << text.toStdString();
         const Arrived arrived = paste(text, First);
         EXPECT_EQ(arrived.total, document->Total(Estimate))
             << "seed " << seed << "\n"
