@@ -221,7 +221,9 @@ Value Formula::calculate(Cell cell, QString text)
     meetsCircle = false;
     for (const Function &each : functions())
         resolve(text, QLatin1String(each.name), [&](const QString &arguments) {
-            return (this->*each.value)({cell, sideIn(arguments, each.side, cell.side), arguments});
+            const QString value = (this->*each.value)({cell, sideIn(arguments, each.side, cell.side), arguments});
+            const bool isNegative = each.reads == Function::OtherCells && value.startsWith(u'-') && isNumeric(value);
+            return isNegative ? '(' + value + ')' : value; // Its minus belongs to it, also before a power.
         });
     if (meetsCircle || !needed.empty())
         return {};

@@ -9,6 +9,7 @@ namespace basQuillon {
 namespace {
 
 const QString signs = "+-", operators = "+-*/#^", separators = "*/#+-()^ ,={}<>[]\\";
+constexpr QChar ownMinus(1); // of what a pair of brackets came to: it joins no sign before it
 
 struct Operand {
     Money value;
@@ -61,8 +62,9 @@ public:
     std::optional<QString> read() { return readable ? std::optional<QString>("1") : std::nullopt; }
 
 private:
-    void take(const QString &text)
+    void take(QString text)
     {
+        text.replace(ownMinus, u'-').replace("--", "").replace("+-", "-");
         const auto value = toMoney(text);
         readable = readable && value;
         operands.append({value.value_or(0), text});
@@ -139,7 +141,10 @@ std::optional<QString> reduced(const QString &formula, std::optional<QString> (G
         const auto value = (Group(open.takeLast()).*valueOf)();
         if (!value)
             return {};
-        (open.isEmpty() ? result.emplace() : open.last()) += *value;
+        if (open.isEmpty())
+            result = value;
+        else
+            open.last() += QString(*value).replace(u'-', ownMinus);
     }
     return result;
 }

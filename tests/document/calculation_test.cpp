@@ -168,11 +168,13 @@ TEST_F(Calculation, Formulas)
         sheet.price(line, Side::Estimate, 1000);
     }
     sheet.price(4, Side::Cost, 70);
+    sheet.price(3, Side::Cost, -3);
     // clang-format off
     const struct { const char *text, *value; } cases[] = {
         {"=RL(-1)*2",            "8"},
         {"=rl(4,4)+RL(+0,4,1)",  "1000"},
         {"=RL(4,5)-RL(1,5)",     "3000"},
+        {"=12-RL(3,4,1)^2",      "3"},
         {"=RL(9)",               "0"},
         {"=RL(1,5)+RL(9,5)",     "1000"},
         {"=TOTAL(0)",            "10000"},

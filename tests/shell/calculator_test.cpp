@@ -3,8 +3,10 @@
 
 #include "print.h"
 
+#include <cmath>
 #include <gtest/gtest.h>
 #include <QScopedValueRollback>
+#include <random>
 
 using namespace basQuillon;
 
@@ -25,11 +27,83 @@ TEST(Calculator, Calculates)
         {"2^0.5", "1.4142"}, {"-7#3", "-1"}, {"2.5#2", "0"}, {"1,000", "1,000"}, {"0.1+0.2", "0.3"},
         {"2*(3+4*(1-5))", "-26"}, {"+-5", "-5"},
         {"100000000*1000000", "100000000000000"}, {"1.00005*10000", "10000"},
+        {"12-(4-7)^2", "3"}, {"((4-1)^2+(3-5)^2)^0.5", "3.6056"}, {"-(4-7)", "3"}, {"-3^2", "9"},
     };
     // clang-format on
     for (const auto &[formula, result] : cases)
         EXPECT_EQ(calculated(formula), result) << formula;
     EXPECT_EQ(CalcCy("3*(2+1)"), 9);
+}
+
+// Writes a formula and answers what it comes to. Signs that meet are one: behind a value it is the step to the next,
+// elsewhere it belongs to what follows. Powers go first, then products, rests and sums, each from the left.
+static std::optional<Money> writtenAtRandom(std::mt19937 &random, QString &text, int depth = 0)
+{
+    QList<Money> values;
+    QString steps;
+    bool isKnown = true;
+    for (int left = 1 + int(random() % 4); left > 0; --left) {
+        QChar step = values.isEmpty() ? u'=' : QString("+-*/#^")[qsizetype(random() % 6)];
+        bool isNegative = false;
+        if (step != '=')
+            text += step;
+        for (; random() % 4 == 0; text += random() % 2 ? '+' : '-')
+            ;
+        for (qsizetype at = text.size() - 1; at >= 0 && (text[at] == '+' || text[at] == '-'); --at)
+            isNegative ^= text[at] == '-';
+        if (step == '+' || step == '-')
+            step = std::exchange(isNegative, false) ? u'-' : u'+';
+        Money value = int(random() % 100);
+        if (depth < 3 && random() % 3 == 0) {
+            text += '(';
+            const auto inner = writtenAtRandom(random, text, depth + 1);
+            text += ')';
+            isKnown &= inner.has_value();
+            value = inner.value_or(0);
+        }
+        else {
+            value = value / (random() % 4 ? 1 : 8);
+            text += generalText(value);
+        }
+        values += isNegative ? -value : value;
+        steps += step;
+    }
+    const auto apply = [](Money a, QChar step, Money b) -> std::optional<Money> {
+        const auto whole = [](Money of) { return qint64(std::nearbyint(of.number())); };
+        const double power = step == '^' ? std::pow(a.number(), b.number()) : 0;
+        if ((step == '/' && !b) || (step == '#' && !whole(b)) || std::isnan(power))
+            return {};
+        return step == '^'   ? Money(power)
+               : step == '*' ? a * b
+               : step == '/' ? a / b
+               : step == '#' ? Money(whole(a) % whole(b))
+               : step == '+' ? a + b
+                             : a - b;
+    };
+    for (const QString level : {"^", "*/", "#", "+-"})
+        for (qsizetype i = 1; isKnown && i < values.size();) {
+            if (!level.contains(steps[i])) {
+                ++i;
+                continue;
+            }
+            std::optional<Money> result;
+            isKnown = tried([&] { result = apply(values[i - 1], steps[i], values[i]); }) == 0 && result;
+            values[i - 1] = result.value_or(0);
+            values.remove(i);
+            steps.remove(i, 1);
+        }
+    return isKnown ? std::optional(values.first()) : std::nullopt;
+}
+
+TEST(Calculator, AgreesWithItsRulesOnWhateverIsWritten)
+{
+    const QScopedValueRollback<decltype(reportError)> reporter(reportError, [](auto &&...) { return Answer::Leave; });
+    std::mt19937 random(97);
+    for (int round = 0; round < 20'000; ++round) {
+        QString formula;
+        const auto truth = writtenAtRandom(random, formula);
+        ASSERT_EQ(toMoney(calculated(formula)), truth) << formula.toStdString();
+    }
 }
 
 TEST(Calculator, FailsInSilence)
