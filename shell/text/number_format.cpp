@@ -86,19 +86,21 @@ public:
     QString text;
 };
 
-// A negative number whose further decimals are cut shows the next lower one.
-QString lowered(Columns field, int sign)
+// A negative number whose further decimals are cut shows the next lower one, which may have a digit more.
+QString lowered(Columns field, int sign, int whole)
 {
-    for (int column = field.width(); column > sign; --column) {
+    int column = field.width();
+    for (; column > sign && field[column] != ' '; --column) {
         QChar &c = field[column];
         if (c == '.' || c == ',')
             continue;
-        c = c == '9' ? u'0' : c == ' ' ? u'1' : QChar(c.unicode() + 1);
+        c = c == '9' ? u'0' : QChar(c.unicode() + 1);
         if (c != '0')
             return field.text;
     }
-    if (sign > 1) {
-        field.put(sign - 1, u"-1");
+    const QString lead = QString(field[sign]) + (whole % 3 ? "1" : "1,");
+    if (const int start = column + 1 - int(lead.size()); start > 0) {
+        field.put(start, lead);
         return field.text;
     }
     return ("#-1" + field.text.mid(1).remove(',')).left(field.width());
@@ -155,7 +157,7 @@ QString NumFormat(const Value &value, int width, Decimals decimals, bool commas,
         field.put(column, fraction);
     }
     if (negative && decimals.count >= 0 && fraction.size() - 1 > decimals.count)
-        return lowered(field, sign);
+        return lowered(field, sign, whole);
     return field.text;
 }
 
