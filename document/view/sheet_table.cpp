@@ -120,14 +120,7 @@ QString SheetTable::standard(int line, Side side, Slot slot)
     switch (slot) {
     case Unit: return side == Side::Cost && document.ex == 0 ? document.flags.SameUnit : sheet.Unit(line, side);
     case Quantity: return entered(line, side, Quantity);
-    case Price: {
-        const QString shown = unit(line, side);
-        const Value quantity = sheet.Data(line, {DataColumn::Quantity, part}, side);
-        const QString price = sheet.Data(line, {DataColumn::Price, part}, side).text(); // perhaps サービス
-        const bool repeatsAmount =
-            basQuillon::ToCurrency(quantity) == 1 && !UnitWords::isPercent(shown) && basQuillon::IsNumOrCalc(price);
-        return repeatsAmount && !formulas ? QString() : entered(line, side, Price);
-    }
+    case Price: return !formulas && repeatsAmount(sheet, line, side, part) ? QString() : entered(line, side, Price);
     case Amount: return spaced(figure(amount(line, side), Amount, side));
     case Note: {
         if (side == Side::Cost)

@@ -164,10 +164,8 @@ bool LinePrinter::isBlank(const PrintedLine &it, DataColumn::Kind kind, Side sid
         return true;
     if (kind == DataColumn::Quantity)
         return options.blank == Quantities;
-    // The price of a single piece would only repeat its amount.
-    const bool repeatsAmount =
-        ToCurrency(it.sheet.peace(it.line, side)) == 1 && IsNumOrCalc(it.sheet.price(it.line, side).text());
-    return options.blank == Prices || (repeatsAmount && !run.source.SEE && options.blank != Amounts);
+    return options.blank == Prices ||
+           (!run.source.SEE && options.blank != Amounts && repeatsAmount(it.sheet, it.line, side, it.sheet.Bpos()));
 }
 
 LinePrinter::Cell LinePrinter::FigureColumn(const PrintedLine &it, DataColumn::Kind kind, Side side) const
@@ -213,6 +211,8 @@ LinePrinter::Cell LinePrinter::UnitColumn(const PrintedLine &it, const Row &row)
     const QString meant = side == Side::Estimate || isDitto(unit) || isUntranslated ? it.unit : unit;
     if (options.costs == CostMode::CostOnly && !isEnglish && isDitto(unit))
         unit = it.sheet.Unit(it.line, Side::Estimate);
+    if (!isEnglish && flags.IsSameUnit() && meant == unitAbove) // So it reads once the document is saved.
+        unit = flags.SameUnit;
     const bool repeats = isDitto(unit) && !meant.isEmpty() && meant == unitAbove && !table.atFirstRow();
     unitAbove = meant;
 
