@@ -64,14 +64,14 @@ int SheetWalk::numberOf(const clsEstData &sheet, int line, int &running) const
 // Below a sheet that the customer is not to see, nothing is for him either.
 void SheetWalk::PushPrint(const clsEstData &above, const Path &path, bool isWithheld)
 {
-    for (int line = 1, running = 0; line <= above.numEnd(); ++line) {
+    for (int line = 1, running = 0, place = 1; line <= above.numEnd(); ++line) {
         const int number = numberOf(above, line, running);
+        place = number ? number : place;
         if (!above.hasSheetBelow(line))
             continue;
         hasSheets = true;
-        const Path own{path.onScreen + QList{document.flags.NumberSkip ? above.sNum(line) : line},
-                       path.onPaper + QList{number}};
-        const SheetRange::Place where = range.placeOf(own.onScreen);
+        const Path own{path.onPaper + QList{number}, path.inRange + QList{place}};
+        const SheetRange::Place where = range.placeOf(own.inRange);
         if (where == SheetRange::Before || where == SheetRange::Behind)
             continue;
         hasMetRange |= where == SheetRange::Inside;

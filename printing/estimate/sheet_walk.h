@@ -14,9 +14,9 @@ public:
     void ItemPrint();
 
 private:
-    // The numbers of the lines that lead to a sheet.
+    // The numbers of the lines that lead to a sheet. Where one bears none, its sheet goes with the one before.
     struct Path {
-        QList<int> onScreen, onPaper;
+        QList<int> onPaper, inRange;
     };
     void PushPrint(const clsEstData &above, const Path &, bool isWithheld = false);
     void DetailPrint(const clsEstData &, const QList<int> &numbers);
