@@ -142,11 +142,20 @@ double CoverPage::frameEnd(QPointF at) const
     return end;
 }
 
+static constexpr double besideClearance = 1.5;
+
+// A picture that leaves a text less than half of the width that it needs is its ground, as a pale logo is.
+bool CoverPage::isBeside(const QRectF &picture, const Piece &own) const
+{
+    const double most = own.box.width != 0 ? std::abs(own.box.width) : frameEnd(own.at) - own.at.x();
+    const double left = picture.left() - besideClearance - own.at.x();
+    return own.isTyped && left > 0 && left >= std::min(most, widthOf(own.text, own.font)) / 2;
+}
+
 double CoverPage::roomOf(const Piece &own) const
 {
     if (own.box.width != 0)
         return std::abs(own.box.width);
-    constexpr double clearance = 1.5;
     // Lines that stand closer than their font is high may touch each other, and yet are two.
     const auto sharesLine = [&](const Piece &other) {
         constexpr double touching = 0.4;
@@ -160,9 +169,8 @@ double CoverPage::roomOf(const Piece &own) const
         if (!own.isFree && other.at.x() > own.at.x() && sharesLine(other))
             right = std::min(right, other.at.x());
     for (const QRectF &beside : besides)
-        if (own.isTyped && beside.left() > own.at.x() && beside.top() < own.at.y() + heightOf(own.font) &&
-            beside.bottom() > own.at.y())
-            right = std::min(right, beside.left() - clearance);
+        if (isBeside(beside, own) && beside.top() < own.at.y() + heightOf(own.font) && beside.bottom() > own.at.y())
+            right = std::min(right, beside.left() - besideClearance);
     return right - own.at.x();
 }
 
@@ -188,11 +196,9 @@ bool CoverPage::isFreeBelow(const Piece &own, double room, int line) const
     };
     const double end = run.tableSharesCover() ? run.PageTop() + PrintRun::millimetres(format.BodyTop[0]) - 2 * height
                                               : device.ScaleHeight();
-    const auto isBeside = [&](const QRectF &beside) {
-        return own.isTyped && beside.left() > own.at.x() && beside.intersects(wanted);
-    };
-    return wanted.bottom() <= end && std::ranges::none_of(pieces, isOnIt) && std::ranges::none_of(besides, isBeside) &&
-           std::ranges::none_of(format.FaceRules, crossesIt);
+    const auto isInTheWay = [&](const QRectF &beside) { return isBeside(beside, own) && beside.intersects(wanted); };
+    return wanted.bottom() <= end && std::ranges::none_of(pieces, isOnIt) &&
+           std::ranges::none_of(besides, isInTheWay) && std::ranges::none_of(format.FaceRules, crossesIt);
 }
 
 // A box reaches down to the next thing on the page, whatever height its format gives it.

@@ -36,6 +36,7 @@ private:
     void addLabel(int item, Piece &label);
     void alignPayment(int item, Piece &value);
     double frameEnd(QPointF) const;
+    bool isBeside(const QRectF &, const Piece &) const;
     double roomOf(const Piece &) const;
     bool isFreeBelow(const Piece &, double room, int line) const;
     double heightFor(const Piece &) const;
