@@ -57,8 +57,11 @@ void frmEstPrint::wireChoices()
     cmbFormPrint.on.click = &frmEstPrint::SetPrintForm;
     cmbPaperSize.on.click = &frmEstPrint::cmbPaperSize_Click;
     cmbPaperFeed.on.click = [this] {
-        if (cmbPaperFeed.listIndex() >= 0)
-            intBin = cmbPaperFeed.data(cmbPaperFeed.listIndex());
+        if (cmbPaperFeed.listIndex() < 0)
+            return;
+        intBin = cmbPaperFeed.data(cmbPaperFeed.listIndex());
+        if (!filling)
+            chosenBin = intBin;
     };
     fraOutput.on.mouseDown = [this](const Mouse &mouse) {
         if (!chkMail.enabled() && mouse.y > chkMail.top())
@@ -122,7 +125,6 @@ void frmEstPrint::Form_Set()
         const QScopedValueRollback setting(filling, true);
         EstForm = formatFilePath(asked.wk);
         formats = pfLoad(EstForm, cmbFormPrint, asked.wk);
-        intBin = PaperBin::automatic;
         pickedPrinter.reset();
         formBefore.reset();
         takeFont(asked.document->DialogFont);
@@ -229,7 +231,8 @@ void frmEstPrint::showPrinter(const QString &name)
 {
     printer = name;
     showPrinterName();
-    listPaperSources(cmbPaperFeed, name, intBin);
+    const QScopedValueRollback setting(filling, true);
+    listPaperSources(cmbPaperFeed, name, chosenBin);
 }
 
 void frmEstPrint::showPrinterName()
@@ -293,8 +296,11 @@ void frmEstPrint::costChosen()
     if (!chkGenkaPrint.enabled())
         chkGenkaPrint.setValue(false);
     const auto holds = [](const OptionButton &option) { return option.value() && option.enabled(); };
+    OptionButton &before = chosenCosts == CostMode::CostOnly  ? opCost
+                           : chosenCosts == CostMode::TwoRows ? optDoubleLine
+                                                              : opEstCost;
     if (chkGenkaPrint.value() && !holds(opEstCost) && !holds(opCost) && !holds(optDoubleLine))
-        (opEstCost.enabled() ? opEstCost : opCost).setValue(true);
+        (before.enabled() ? before : opEstCost.enabled() ? opEstCost : opCost).setValue(true);
     adaptForm();
     enableControls();
 }
@@ -359,9 +365,11 @@ void frmEstPrint::storeMargins()
 void frmEstPrint::cmdPrinter_Click()
 {
     QString name = printer;
-    int copies = 0; // They are chosen here, not there.
-    if (!basBrisk::setPrinter(name, intBin, copies))
+    int bin = chosenBin, copies = 0; // They are chosen here, not there.
+    if (!basBrisk::setPrinter(name, bin, copies))
         return;
+    if (printerCalled(name).bins().size() > 1) // A PDF has no tray.
+        chosenBin = bin;
     pickedPrinter = name == configuredPrinter ? services.PrinterName : name;
     showPrinter(*pickedPrinter);
     cmdOk.setFocus(); // Enter prints now.

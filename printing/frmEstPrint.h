@@ -1,4 +1,5 @@
-// 印刷: what of an estimate or bill is printed, and how. One dialog serves all documents, and begins anew each time.
+// 印刷: what of an estimate or bill is printed, and how. One dialog serves all documents. It begins anew each time, but
+// for the tray and the kind of cost print.
 #pragma once
 
 #include "document/formats/format_file.h"
@@ -154,11 +155,12 @@ private:
 
     // What follows from them: frmEstPrint_run.cpp
     bool prepare();
-    void tellChoice(PrintChoice &) const;
+    void tellChoice(PrintChoice &);
     Form &father() { return asked.father ? *asked.father : *this; }
     PrintedDocument printed(clsEstimate &) const;
     CostMode costMode() const;
     PrintOptions printOptions();
+    bool isForCustomer() { return !chkBuibetu.value() && printOptions().isForCustomer(); }
     PartOptions partOptions() const;
     Printer chosenPrinter() const;
 
@@ -172,7 +174,9 @@ private:
     std::optional<QString> pickedPrinter; // with ﾌﾟﾘﾝﾀ設定, for whatever form
     std::optional<int> formBefore; // the index chosen before something was ticked that has only the standard form
     std::vector<std::pair<qsizetype, Money PrintFormat::*>> editedMargins;
-    bool filling = false; // The controls are being set, not changed.
+    bool filling = false;                // The controls are being set, not changed.
+    int chosenBin = PaperBin::automatic; // A printer that lacks it uses another one meanwhile.
+    CostMode chosenCosts = CostMode::None;
 
     std::optional<PrintMail> mail;
     std::optional<Printout> printout;

@@ -52,7 +52,7 @@ catch (const Leave &) {
     return false;
 }
 
-void frmEstPrint::tellChoice(PrintChoice &chosen) const
+void frmEstPrint::tellChoice(PrintChoice &chosen)
 {
     const auto needs = [&](const QString &feature, Right::Path (*right)(Right::Kind)) {
         chosen.feature = feature;
@@ -69,8 +69,11 @@ void frmEstPrint::tellChoice(PrintChoice &chosen) const
         needs(estTitle + "原価印刷", Right::PrintCosts);
     else
         needs("原価対照印刷", Right::PrintComparison);
+    if (chkGenkaPrint.value() && !chkBuibetu.value())
+        chosenCosts = costMode();
     chosen.recalculate = chkAccount.value();
     chosen.preview = chkPreview.value();
+    chosen.isForCustomer = isForCustomer();
 }
 
 PrintedDocument frmEstPrint::printed(clsEstimate &document) const
@@ -155,6 +158,5 @@ PrintDialog::Outcome frmEstPrint::deliver()
     printout.reset();
     if (mail && outcome == Delivery::Outcome::Stopped)
         return Outcome::Unsent;
-    const bool isForCustomer = costMode() == CostMode::None && !chkBuibetu.value();
-    return outcome == Delivery::Outcome::Printed && isForCustomer ? Outcome::GivenOut : Outcome::Kept;
+    return outcome == Delivery::Outcome::Printed && isForCustomer() ? Outcome::GivenOut : Outcome::Kept;
 }

@@ -35,7 +35,8 @@ struct PrintChoice {
     // What the user chose.
     bool recalculate = false;
     bool preview = false;
-    QString feature; // the name and the right of this kind of printout
+    bool isForCustomer = true; // He reads the total, and no costs.
+    QString feature;           // the name and the right of this kind of printout
     Right::Path right{0};
 };
 

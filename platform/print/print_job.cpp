@@ -10,19 +10,60 @@
 #include "platform/values/foreign_text.h"
 
 #include <QBuffer>
+#include <QDataStream>
+#include <QImage>
 #include <QPainter>
 #include <QPdfWriter>
 
 QString PrintJob::pdfFolder;
 std::function<void()> PrintJob::pdfFolderChanged;
 
+static const QString ending = ".pdf";
+
+// All that tells a page from others, alike in each run of the program. No two PDFs have the same bytes.
+static QByteArray contentOf(const Page &page)
+{
+    QByteArray bytes;
+    QDataStream out(&bytes, QIODevice::WriteOnly);
+    out << page.sheet << page.corner() << page.color;
+    for (const auto &[areas, pictures, strokes, texts] : page.layers()) {
+        for (const auto &[figure, fill] : areas)
+            out << figure.corners << fill.color << int(fill.hatch);
+        for (const auto &[box, picture] : pictures) {
+            const QImage image = picture.image().convertToFormat(QImage::Format_ARGB32);
+            out << box << image.size();
+            out.writeRawData(reinterpret_cast<const char *>(image.constBits()), image.sizeInBytes());
+        }
+        for (const auto &[points, pen, closed] : strokes)
+            out << points << pen.color << pen.width << int(pen.dash) << closed;
+        for (const auto &[at, text, font, color] : texts) {
+            const auto &[name, size, bold, italic, underline, strikeout, wide, tall, angle] = font;
+            out << at << text << color << name << size << bold << italic << underline << strikeout << wide << tall
+                << angle;
+        }
+    }
+    return bytes;
+}
+
+// What went out stays beside the newest, with its day and time.
+static bool keepFormer(const QString &path, const QByteArray &former)
+{
+    return tried([&] {
+               const QString dated = path.chopped(ending.size()) + File::date(path).toString(" M月d日HH時mm分");
+               QString kept = dated + ending;
+               for (int next = 2; File::exists(kept) && File::content(kept) != former; ++next)
+                   kept = dated + QString(" (%1)").arg(next) + ending;
+               File::copy(path, kept);
+           }) == 0;
+}
+
 // A title may hold a dot, as in "No.12", so only the whole ending tells whether the name has one.
-static std::optional<QString> askPdfFile(const QString &title, bool isOwnFile)
+static std::optional<QString> askPdfFile(const QString &title, const QByteArray &mark)
 {
     const FileQuestion question{.title = "PDFの保存",
                                 .filter = "PDF|*.pdf",
                                 .folder = Folder::exists(PrintJob::pdfFolder) ? PrintJob::pdfFolder : QString(),
-                                .name = fileNameOf(title, ".pdf")};
+                                .name = fileNameOf(title, ending)};
     while (auto path = askSaveFile(question)) {
         const qsizetype folderEnd = path->lastIndexOf(u'\\') + 1;
         const QString folder = path->left(folderEnd);
@@ -31,9 +72,12 @@ static std::optional<QString> askPdfFile(const QString &title, bool isOwnFile)
             if (PrintJob::pdfFolderChanged)
                 PrintJob::pdfFolderChanged();
         }
-        if (!path->endsWith(".pdf", Qt::CaseInsensitive))
-            *path += ".pdf";
-        if (!File::exists(*path) || (isOwnFile && path->mid(folderEnd) == question.name) ||
+        if (!path->endsWith(ending, Qt::CaseInsensitive))
+            *path += ending;
+        QByteArray former;
+        if (!File::exists(*path) ||
+            (tried([&] { former = File::content(*path); }) == 0 &&
+             (former.endsWith(mark) || keepFormer(*path, former))) ||
             askYesNo("同じ名前のﾌｧｲﾙがあります。 上書きしますか？", Msg::Question + Msg::SecondDefault, question.title))
             return path;
     }
@@ -102,6 +146,8 @@ void PrintJob::add(const Page &recorded)
             smallerSheet = printer.blankPage();
         page.shrinkTo(*smallerSheet);
     }
+    if (printer.isPdf())
+        pages.addData(contentOf(page));
     pdf->add(page, !printer.isPdf());
 }
 
@@ -120,12 +166,13 @@ bool PrintJob::finish(At at)
 
 bool PrintJob::save(At at)
 {
-    const std::optional<QString> path = Printer::pdfFile.isEmpty() ? askPdfFile(title, isOwnFile) : Printer::pdfFile;
+    const QByteArray mark = "\n%" + pages.result().toHex() + '\n'; // Behind its end a PDF may have comments.
+    const std::optional<QString> path = Printer::pdfFile.isEmpty() ? askPdfFile(title, mark) : Printer::pdfFile;
     if (!path)
         return false;
     return step(
         [&] {
-            File::replace(*path, pdf->bytes());
+            File::replace(*path, pdf->bytes() + mark);
             return true;
         },
         at);

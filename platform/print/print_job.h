@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <memory>
+#include <QCryptographicHash>
 
 class PrintJob {
 public:
@@ -16,8 +17,6 @@ public:
     // A printer that fails is error 482, and a second call tries again.
     bool finish(At = {});
 
-    bool isOwnFile = false; // Nothing else has this title: its PDF takes the place of the former one.
-
     static QString pdfFolder; // The user is offered the one used last, or else that of their documents.
     static std::function<void()> pdfFolderChanged;
 
@@ -28,5 +27,6 @@ private:
     Printer printer;
     const QString title;
     std::unique_ptr<Pdf> pdf;
+    QCryptographicHash pages{QCryptographicHash::Sha1};
     std::optional<Page> smallerSheet;
 };

@@ -11,7 +11,7 @@ struct Printout {
     QList<Page> pages;
     OutputRecord logLine;                 // It is written when the printer has taken the job.
     std::optional<QString> document = {}; // its name; a list has none
-    QString name = {};                    // The document's own: no other paper is called so.
+    QString name = {};                    // of its file
 
     QString heading() const { return document ? caption + " 印刷 [" + *document + ']' : caption; }
     QString jobName() const // A PDF is called so too.

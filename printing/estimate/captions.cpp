@@ -25,7 +25,7 @@ PrintedCaption companyCaption(const PrintRun &run)
 QString captionText(const PrintRun &run, const QString &pattern, const QString &subject)
 {
     return ExpandTemplate(pattern.isEmpty() ? subject : QString(pattern).replace(u'*', subject),
-                          run.source.document.cover);
+                          run.source.document.cover, run.options);
 }
 
 static Alignment alignmentOf(const PrintedCaption &caption)

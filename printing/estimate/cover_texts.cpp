@@ -67,8 +67,10 @@ static Payments printedPayments(const Cover &cover)
                                      : payments;
 }
 
-static QString fieldText(const Cover &cover, int field)
+static QString fieldText(const Cover &cover, int field, const PrintOptions &options)
 {
+    if (!options.showsTotal() && std::ranges::find(Cover::amounts, field) != Cover::amounts.end())
+        return {};
     switch (field) {
     case Cover::Received: return generalText(printedPayments(cover).received());
     case Cover::ThisTime: return generalText(printedPayments(cover).open());
@@ -76,24 +78,25 @@ static QString fieldText(const Cover &cover, int field)
     }
 }
 
-static std::optional<Value> faceToken(const QString &token, const Cover &cover)
+static std::optional<Value> faceToken(const QString &token, const Cover &cover, const PrintOptions &options)
 {
     static const QRegularExpression face(R"(^FACE\((\d+)\)$)", QRegularExpression::CaseInsensitiveOption);
     const QRegularExpressionMatch match = face.match(token);
     if (!match.hasMatch() || match.captured(1).toDouble() > Cover::fields)
         return {};
     const int field = match.captured(1).toInt();
-    return field == Cover::IssueDate ? dateValue(cover.issueDate) : Value(fieldText(cover, field));
+    return field == Cover::IssueDate ? dateValue(cover.issueDate) : Value(fieldText(cover, field, options));
 }
 
-static std::optional<QString> formatToken(const QString &token, const Cover &cover)
+static std::optional<QString> formatToken(const QString &token, const Cover &cover, const PrintOptions &options)
 {
     static const QRegularExpression call(R"(^FORMAT\(([^,]*),(.*)\))", QRegularExpression::CaseInsensitiveOption);
     const QRegularExpressionMatch match = call.match(token);
     if (!match.hasMatch())
         return {};
     const QString subject = match.captured(1).trimmed();
-    Value value = subject.toUpper() == "TODAY" ? Value(now().date()) : faceToken(subject, cover).value_or(subject);
+    Value value =
+        subject.toUpper() == "TODAY" ? Value(now().date()) : faceToken(subject, cover, options).value_or(subject);
     if (const QString text = value.text(); value.isText() && !text.isEmpty()) {
         if (const std::optional<Money> number = toMoney(text))
             value = *number;
@@ -103,12 +106,12 @@ static std::optional<QString> formatToken(const QString &token, const Cover &cov
     return value.text().isEmpty() ? QString() : formatted(value, match.captured(2));
 }
 
-QString ExpandTemplate(const QString &text, const Cover &cover)
+QString ExpandTemplate(const QString &text, const Cover &cover, const PrintOptions &options)
 {
     return withTokens(text, [&](const QString &token) -> std::optional<QString> {
-        if (const std::optional<Value> field = faceToken(token, cover))
+        if (const std::optional<Value> field = faceToken(token, cover, options))
             return field->isDate() ? format(*field, "yyyy/mm/dd") : field->text();
-        return formatToken(token, cover);
+        return formatToken(token, cover, options);
     });
 }
 
@@ -166,7 +169,7 @@ bool CoverTexts::isLeftOut(int item) const
         return taxText.isEmpty() || options.showsCosts() || (!tax && options.showsAmounts());
     if (!isPayment(item))
         return false;
-    if (!options.showsAmounts() || options.costs == CostMode::CostOnly)
+    if (!options.showsTotal())
         return true;
     return !options.showsCosts() && !payments.isInParts();
 }
@@ -307,7 +310,7 @@ QString CoverTexts::usualValue(int item) const
         const QString &name = source.Face(Cover::Customer);
         return Honorific(name.isEmpty() ? QString(18, u' ') : name, options.honorific);
     }
-    default: return fieldText(source.document.cover, fieldOf(item));
+    default: return fieldText(source.document.cover, fieldOf(item), options);
     }
 }
 
@@ -329,7 +332,7 @@ QString CoverTexts::patterned(int item, const QString &pattern) const
     case FaceItem::Amount: return FormatWith(amount, pattern);
     case FaceItem::Tax: return FormatWith(tax, pattern);
     case FaceItem::Customer: return Honorific(FormatWith(source.Face(Cover::Customer), pattern), options.honorific);
-    default: return FormatWith(fieldText(source.document.cover, fieldOf(item)), pattern);
+    default: return FormatWith(fieldText(source.document.cover, fieldOf(item), options), pattern);
     }
 }
 
@@ -343,13 +346,15 @@ QString CoverTexts::value(int item) const
 
 std::optional<QString> CoverTexts::keyword(const QString &word) const
 {
-    const auto shown = [this](Money sum) { return options.showsAmounts() ? format(sum, "#########,###") : QString(); };
+    const auto sum = [this](Money Sums::*of, bool isShown) {
+        return isShown ? format(sums().*of, "#########,###") : QString();
+    };
     if (word == "ESTTOTAL")
-        return shown(sums().lines);
+        return sum(&Sums::lines, options.showsTotal());
     if (word == "ESTTAX")
-        return shown(sums().total);
+        return sum(&Sums::total, options.showsTotal());
     if (word == "ESTCOST") // The same form serves for the customer's copy.
-        return options.showsCosts() ? shown(sums().cost) : QString();
+        return sum(&Sums::cost, options.showsAmounts() && options.showsCosts());
     if (word == "ESTNUMBER")
         return QString::number(source.EstNum);
     if (word != "ISSUEDATE" && !word.startsWith("ISSUEDATE("))
@@ -362,5 +367,5 @@ std::optional<QString> CoverTexts::keyword(const QString &word) const
 QString CoverTexts::freeText(const QString &text) const
 {
     return ExpandTemplate(withTokens(text, [this](const QString &word) { return keyword(word); }),
-                          source.document.cover);
+                          source.document.cover, options);
 }

@@ -6,7 +6,7 @@
 #include "document/formats/print_format.h"
 
 QString FormatWith(const Value &, const QString &pattern); // A "*" in the pattern stands for the value.
-QString ExpandTemplate(const QString &, const Cover &);    // "<FACE(1)>", "<FORMAT(TODAY,yyyy年)>"
+QString ExpandTemplate(const QString &, const Cover &, const PrintOptions &); // "<FACE(1)>", "<FORMAT(TODAY,yyyy年)>"
 
 class CoverTexts {
 public:

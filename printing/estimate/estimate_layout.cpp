@@ -35,7 +35,7 @@ try {
                       .caption = source.estTitle(),
                       .logLine = logLine(source, source.estTitle()),
                       .document = source.Face(Cover::Name),
-                      .name = source.named(options.titleOf(source))};
+                      .name = options.fileTitle(source)};
     printout.printer.landscape = !format.Portrait;
     if (!format.PaperSize.isEmpty())
         printout.printer.paper = basQuillon::paperSize(format.PaperSize);

@@ -18,11 +18,14 @@ struct PrintedDocument {
     const QString &Face(int field) const { return document.cover.Face[size_t(field)]; }
     const QString &estTitle() const { return document.flags.estTitle; }
     QString kindWord() const { return wk == DocumentKind::Estimate ? "見積" : "請求"; }
+    QString numbered(const QString &title) const
+    {
+        return title + ' ' + QString::number(EstNum) + '[' + Face(Cover::Name) + ']';
+    }
     // "請求書 12[受水槽清掃]桜台建設": a job may have several bills, and several customers the same job.
     QString named(const QString &title) const
     {
-        return title + ' ' + QString::number(EstNum) + '[' + Face(Cover::Name) + ']' +
-               basQuillon::withoutHonorific(Face(Cover::Customer));
+        return numbered(title) + basQuillon::withoutHonorific(Face(Cover::Customer));
     }
 };
 
@@ -50,11 +53,22 @@ struct PrintOptions {
     bool showsCosts() const { return costs != CostMode::None; }
     bool comparesCosts() const { return costs == CostMode::SideBySide || costs == CostMode::TwoRows; }
     bool showsAmounts() const { return blank == BlankFigures::None; }
+    bool showsTotal() const { return showsAmounts() && costs != CostMode::CostOnly; } // what the customer pays
+    bool isForCustomer() const { return showsTotal() && !showsCosts() && (cover || breakdown); }
 
     // What the paper calls itself. Files and mails with costs must not look like those for the customer.
     QString titleOf(const PrintedDocument &source) const
     {
         return comparesCosts() ? source.kindWord() + "原価対照書" : showsCosts() ? "原価計算書" : source.estTitle();
+    }
+    // What its file is called. Whoever is asked for his prices need not know the customer.
+    QString fileTitle(const PrintedDocument &source) const
+    {
+        const QString title = titleOf(source);
+        if (showsAmounts())
+            return source.named(cover ? title : title + "（明細）");
+        const bool lacksPrices = blank == BlankFigures::Prices || blank == BlankFigures::All;
+        return source.numbered(title + (lacksPrices ? "（単価なし）" : "（金額なし）"));
     }
 };
 

@@ -96,7 +96,6 @@ Delivery::Outcome Delivery::send(const Printout &printout, const Printer &printe
 {
     const auto tally = [&](qsizetype done) { return QString("印刷中：%1/%2").arg(done).arg(printout.pages.size()); };
     PrintJob job(printer, printout.jobName());
-    job.isOwnFile = !printout.name.isEmpty();
     for (qsizetype i = 0; i < printout.pages.size(); ++i) {
         if (!progress(printout.heading(), tally(i + 1)))
             return Outcome::Stopped;

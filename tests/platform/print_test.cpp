@@ -1,3 +1,4 @@
+#include "full_disk.h"
 #include "home.h"
 #include "pdf.h"
 #include "print.h"
@@ -15,6 +16,7 @@
 #include <QDialog>
 #include <QImage>
 #include <QLineEdit>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <QTimer>
 
@@ -211,12 +213,19 @@ TEST_F(Pdf, AFolderThatDoesNotExistIsNamedAsItWasTyped)
     EXPECT_THAT(told, ElementsAre("C:\\なし\\a\rこのフォルダはありません", "なし/a\rこのフォルダはありません"));
 }
 
-TEST_F(Pdf, CompletesTheTypedNameAndAsksBeforeItReplacesAFile)
+TEST_F(Pdf, CompletesTheTypedNameAndAsksBeforeItReplacesAFileThatCannotBeKept)
 {
     File::replace(path, "older");
     Printer::pdfFile.clear();
     QStringList typed{"C:\\out", "C:\\No.12"};
-    fileReply = [&](const FileQuestion &) { return typed.takeFirst(); };
+    std::optional<FullDisk> disk;
+    fileReply = [&](const FileQuestion &) {
+        if (disk)
+            disk.reset();
+        else
+            disk.emplace(3);
+        return typed.takeFirst();
+    };
     const QScopedValueRollback<decltype(msgBoxReply)> no(
         msgBoxReply, [](const QString &, int, const QString &) { return Msg::noPressed; });
     PrintJob job(printer, "試験");
@@ -224,14 +233,25 @@ TEST_F(Pdf, CompletesTheTypedNameAndAsksBeforeItReplacesAFile)
     EXPECT_TRUE(job.finish());
     EXPECT_EQ(File::size(path), 5);
     EXPECT_TRUE(File::exists("C:\\No.12.pdf"));
+}
 
-    typed = {"C:\\No.12.pdf"};
-    PrintJob again(printer, "No.12");
-    again.isOwnFile = true;
-    again.add(letter(printer));
-    again.add(letter(printer));
-    EXPECT_TRUE(again.finish());
-    EXPECT_EQ(readPdf(QString::fromUtf8(Paths::real("C:\\No.12.pdf"))).size(), 2);
+TEST_F(Pdf, TheNewestHasThePlainNameAndEachFormerItsDayAndTime)
+{
+    Printer::pdfFile.clear();
+    fileReply = [&](const FileQuestion &) { return path; };
+    for (const QString text : {"一", "一", "二", "二", "三", "一"}) {
+        PrintJob job(printer, "試験");
+        job.add(letter(printer, text));
+        EXPECT_TRUE(job.finish());
+        EXPECT_EQ(readPdf(QString::fromUtf8(Paths::real(path))).value(0).words.value(0).text, text);
+    }
+    QStringList kept;
+    for (const QString &file : Folder::list("C:\\out ?*.pdf")) {
+        EXPECT_TRUE(file.contains(QRegularExpression(R"(^out \d+月\d+日\d\d時\d\d分( \(\d\))?\.pdf$)")))
+            << file.toStdString();
+        kept += readPdf(QString::fromUtf8(Paths::real("C:\\" + file))).value(0).words.value(0).text;
+    }
+    EXPECT_THAT(kept, testing::UnorderedElementsAre("一", "二", "三"));
 }
 
 TEST(Printers, AreOnlyPdfWithoutAServer)

@@ -8,6 +8,7 @@
 #include "document/formats/built_in_formats.h"
 #include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
+#include "document/view/sheet_table.h"
 #include "printing/estimate/cover_texts.h"
 #include "printing/estimate/estimate_layout.h"
 #include "printing/estimate/part_table_layout.h"
@@ -334,6 +335,14 @@ TEST_F(Estimate, ASheetBearsTheNumberThatItsLineHas)
     EXPECT_THAT(texts("^[A-E]$"), ElementsAre("A", "B", "C"));
     EXPECT_THAT(texts("^ .*L[1-5]$"), ElementsAre(" L1", " A   L2", " B   L4", " C   L5"));
     EXPECT_THAT(texts("^ .*L2-."), ElementsAre(" A.1   L2-1", " A.2   L2-2"));
+    for (const auto &[first, last, sheets] : {std::tuple("B", "B", " B   L4"),
+                                              {"C", "C", " C   L5"},
+                                              {"A", "A", " L1| A   L2"},
+                                              {"1", "5", " L1| A   L2| B   L4| C   L5"}}) {
+        options.firstSheet = first;
+        options.lastSheet = last;
+        EXPECT_EQ(texts("^ .*L[1-5]$").join(u'|'), sheets);
+    }
 }
 
 TEST_F(Estimate, TheFirstDetailPageBearsTheNumberThatWasTyped)
@@ -420,7 +429,112 @@ TEST_F(Estimate, FreeTextsKeepTheCostFromTheCustomer)
         {.Shown = 1, .Text = "<X> a<b <ESTTOTAL>/<ESTCOST>/<face(1)>/<ISSUEDATE(m月)>/<FORMAT(TODAY,yyyy)><FACE(99)>"}};
     EXPECT_THAT(cover(), Contains("<X> a<b 11,000//<改修>/4月/2024<FACE(99)>"));
     options.costs = CostMode::CostOnly;
-    EXPECT_THAT(cover(), Contains("<X> a<b 11,000/5,507/<改修>/4月/2024<FACE(99)>"));
+    EXPECT_THAT(cover(), Contains("<X> a<b /5,507/<改修>/4月/2024<FACE(99)>"));
+}
+
+TEST_F(Estimate, AFormOfItsOwnTellsTheTotalOnlyToTheCustomer)
+{
+    fillLine(document.estm(0), 1, "1", 3, 1100);
+    face(Cover::Total) = "33000";
+    form.FaceTexts = {{.Shown = 1, .Text = "総額<FORMAT(face(15),#,##0)>円 <FACE(15)> <FACE(17)> <ESTTAX>"}};
+    form.CorpCapText = "*<FACE(15)>";
+    form.FaceTitles.resize(FaceItem::standardCount + 2);
+    form.FaceTitles.last() = Cover::Total - 1;
+    form.FaceParts.resize(FaceItem::standardCount + 2);
+    form.FaceParts.last().value = {.Shown = 1, .X = 20, .Y = 150, .Text = "合計*"};
+    const auto tellsTotal = [&](const PrintOptions &chosen) {
+        options = chosen;
+        options.userFormat = true;
+        options.cover = true;
+        return texts().join(u' ').remove(u',').contains("33000");
+    };
+    EXPECT_TRUE(tellsTotal({}));
+    EXPECT_TRUE(tellsTotal({.costs = CostMode::SideBySide}));
+    for (const auto blank : {BlankFigures::Quantities, BlankFigures::Prices, BlankFigures::Amounts, BlankFigures::All})
+        EXPECT_FALSE(tellsTotal({.blank = blank})) << int(blank);
+    EXPECT_FALSE(tellsTotal({.costs = CostMode::CostOnly}));
+}
+
+TEST_F(Estimate, AFileIsCalledByWhatIsOnItsPapers)
+{
+    face(Cover::Name) = "改修";
+    face(Cover::Customer) = "山田様";
+    using enum BlankFigures;
+    const struct {
+        PrintOptions options;
+        QString name;
+        bool isForCustomer;
+    } papers[] = {
+        {{}, "見積書 3[改修]山田", true},
+        {{.breakdown = false, .details = false}, "見積書 3[改修]山田", true},
+        {{.cover = false}, "見積書（明細） 3[改修]山田", true},
+        {{.cover = false, .breakdown = false}, "見積書（明細） 3[改修]山田", false},
+        {{.blank = Prices}, "見積書（単価なし） 3[改修]", false},
+        {{.cover = false, .blank = All}, "見積書（単価なし） 3[改修]", false},
+        {{.blank = Quantities}, "見積書（金額なし） 3[改修]", false},
+        {{.blank = Amounts}, "見積書（金額なし） 3[改修]", false},
+        {{.costs = CostMode::CostOnly}, "原価計算書 3[改修]山田", false},
+        {{.costs = CostMode::TwoRows}, "見積原価対照書 3[改修]山田", false},
+    };
+    for (const auto &[chosen, name, isForCustomer] : papers) {
+        EXPECT_EQ(chosen.fileTitle({.document = document, .EstNum = 3}), name);
+        EXPECT_EQ(chosen.isForCustomer(), isForCustomer) << name.toStdString();
+    }
+}
+
+// Names, quantities, prices and amounts, line by line.
+TEST_F(Estimate, ThePaperSaysWhatTheScreenSays)
+{
+    std::mt19937 random(9105);
+    for (int round = 0; round < 10; ++round) {
+        SCOPED_TRACE(round);
+        document.InitAll();
+        fillAtRandom(document, document.estm(0), random);
+        QStringList shown, printed;
+        for (int id = 0; id <= document.UboundEstm(); ++id) {
+            clsEstData &sheet = document.estm(id);
+            for (int line = 1; line <= sheet.numEnd(); ++line)
+                if (sheet.holdsTextOnly(line, 0)) {
+                    sheet.MidleTotal(line, int(random() % 3)); // A heading becomes a subtotal.
+                }
+                else if (!sheet.hasSheetBelow(line) && random() % 8 == 0) {
+                    sheet.Unit(line, Side::Estimate, "％");
+                    sheet.peace(line, Side::Estimate, 1 + int(random() % 2));
+                }
+        }
+        document.Account();
+        for (int id = 0; id <= document.UboundEstm(); ++id) {
+            const clsEstData &sheet = document.estm(id);
+            SheetTable table(document, sheet, clsEstMdi());
+            for (int line = 1; line <= sheet.numEnd(); ++line) {
+                QStringList figures;
+                for (const auto slot : {SheetTable::Quantity, SheetTable::Price, SheetTable::Amount})
+                    figures += table.text(line, slot, Side::Estimate).trimmed();
+                figures.removeAll(QString());
+                shown += QString(sheet.Name(line, Side::Estimate) + ' ' + figures.join(u' ')).simplified();
+            }
+        }
+        options = {.cover = false, .pagePerItem = round % 2 == 0};
+        static const QRegularExpression name("^\\.*(L.*)"), figure("^[0-9,.]+$");
+        for (const Page &page : pages())
+            for (Row row : rowsOf(page)) {
+                std::ranges::stable_sort(row, {}, [](const Page::Text &text) { return text.at.x(); });
+                QString line;
+                QStringList figures;
+                for (const Page::Text &text : row)
+                    if (const auto match = name.match(text.text); match.hasMatch())
+                        line = match.captured(1);
+                    else if (text.text.startsWith(u'壁')) // A long name stands in two lines.
+                        line += text.text;
+                    else if (!line.isEmpty() && text.text.contains(figure))
+                        figures += text.text;
+                if (!line.isEmpty())
+                    printed += QString(line + ' ' + figures.join(u' ')).simplified();
+            }
+        shown.sort();
+        printed.sort();
+        EXPECT_EQ(difference(printed.join(u'\n'), shown.join(u'\n')), "");
+    }
 }
 
 TEST(CoverWords, Patterns)
@@ -481,6 +595,10 @@ TEST_F(Estimate, NoPageBeginsWithADittoMark)
     options.cover = false;
     for (const Page &page : pages())
         EXPECT_THAT(textsOf(page).filter(QRegularExpression("^[本〃]$")).mid(0, 2), ElementsAre("本", "〃"));
+    const QStringList saved = texts();
+    for (int line = 2; line <= 30; ++line)
+        document.estm(0).Unit(line, Side::Estimate, "本"); // The first save will make it the same.
+    EXPECT_EQ(texts(), saved);
 }
 
 TEST_F(Estimate, ASubtotalWithoutANameIsCalledByItsLevel)
@@ -745,6 +863,15 @@ TEST_F(Estimate, WhatIsTypedForADocumentEndsBeforeStampsAndSealButTheCompanyStan
     }
     EXPECT_GE(texts, 2);
     EXPECT_THAT(cover(), Contains(company.CompanyData[1]));
+
+    form.FaceImages[0].Left = 40; // Now it is the ground of the texts.
+    form.FaceImages[0].Top = 90;
+    form.FaceImages[0].Width = 100;
+    form.StampsOff = true;
+    face(Cover::Remarks) = "夜間工事の割増は別途とします。";
+    EXPECT_THAT(cover(), Contains(face(Cover::Remarks)));
+    for (const Page::Text &text : pages().first().texts())
+        EXPECT_GT(text.font.wide, 0.3) << text.text.toStdString();
 }
 
 TEST_F(Estimate, AnEnglishFormatHasItsWordsOnTheSheets)

@@ -215,6 +215,60 @@ TEST_F(PrintingDialog, AChoiceEndsWithItsPrintout)
     EXPECT_THAT(outputOf("pdftotext", {realPdf(), "-"}).toStdString(), HasSubstr("￥１"));
 }
 
+TEST_F(PrintingDialog, TrayAndKindOfCostPrintStayChosen)
+{
+    const PrintServer server;
+    services.PrinterName = PrintServer::office;
+    print([](frmEstPrint &shown) {
+        shown.cmbPaperFeed.setListIndex(2);
+        shown.chkGenkaPrint.setValue(true);
+        shown.opCost.setValue(true);
+    });
+    services.PrinterName = "PDF";
+    print([](frmEstPrint &shown) {
+        EXPECT_EQ(shown.cmbPaperFeed.text(), "自動");
+        EXPECT_FALSE(shown.chkGenkaPrint.value());
+        shown.chkBuibetu.setValue(true);
+    });
+    services.PrinterName = PrintServer::office;
+    print([](frmEstPrint &shown) {
+        EXPECT_EQ(shown.cmbPaperFeed.listIndex(), 2);
+        shown.chkGenkaPrint.setValue(true);
+        EXPECT_TRUE(shown.opCost.value());
+    });
+    EXPECT_EQ(choice.feature, "見積書原価印刷");
+    EXPECT_EQ(server.jobs().last()["media-col"], server.jobs().first()["media-col"]);
+}
+
+TEST_F(PrintingDialog, OnlyAPaperWithTheTotalHasGoneOutToTheCustomer)
+{
+    using Outcome = PrintDialog::Outcome;
+    const std::pair<std::function<void(frmEstPrint &)>, Outcome> papers[] = {
+        {[](frmEstPrint &) {}, Outcome::GivenOut},
+        {[](frmEstPrint &shown) {
+             shown.chkItem.setValue(false);
+             shown.chkDetail.setValue(false);
+         },
+         Outcome::GivenOut},
+        {[](frmEstPrint &shown) {
+             shown.chkFace.setValue(false);
+             shown.chkItem.setValue(false);
+         },
+         Outcome::Kept},
+        {[](frmEstPrint &shown) { shown.cmbNumB.setListIndex(2); }, Outcome::Kept},
+        {[](frmEstPrint &shown) { shown.chkGenkaPrint.setValue(true); }, Outcome::Kept}};
+    for (const auto &[choose, outcome] : papers) {
+        const User<frmEstPrint> user([&](frmEstPrint &shown) {
+            choose(shown);
+            shown.cmdOk.press();
+        });
+        choice = {.document = &document, .EstNum = 12};
+        ASSERT_TRUE(dialog->ask(choice) && dialog->record(document));
+        EXPECT_EQ(choice.isForCustomer, outcome == Outcome::GivenOut);
+        EXPECT_EQ(dialog->deliver(), outcome);
+    }
+}
+
 TEST_F(PrintingDialog, TheOwnFormComesBackAfterWhatHasOnlyTheStandardOne)
 {
     storeFormats();
