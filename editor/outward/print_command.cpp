@@ -42,7 +42,6 @@ void PrintCommand::mnuPrint_Click()
                        .DetailTitle = window.source.DetailTitle};
     // The member's time can run out, and the window be closed for him, while the dialog or the preview stands open.
     const std::shared_ptr<Form> kept = window.shared_from_this();
-    accepted.clear();
     isUnchecked = false;
     Then next = Then::AskAgain;
     while (next == Then::AskAgain && window.isLoaded()) {
@@ -100,7 +99,7 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
     }
     std::optional<bool> recorded;
     runner.run({.name = "mnuPrint_Click", .changes = false, .right = NeededRight{choice.right, choice.feature}}, [&] {
-        if (!isSound(std::exchange(isUnchecked, false) && mayCorrect())) {
+        if (!isSound(std::exchange(isUnchecked, false) && mayCorrect(), choice.isForCustomer)) {
             cEst.history.takeBack();
             return;
         }
@@ -130,10 +129,11 @@ void PrintCommand::keepAsItWentOut()
     window.saveNow();
 }
 
+// There is none, or a sum that could be meant as a rate.
 static QString missingTax(const clsEstimate &document)
 {
     const QString tax = document.cover.Face.value(Cover::Tax);
-    if (!document.Total(Side::Estimate) || !basEstimate::lacksTax(tax))
+    if (!document.Total(Side::Estimate) || !(basEstimate::lacksTax(tax) || document.cover.typedTax.tax))
         return {};
     return !tax.trimmed().isEmpty()
                ? basEstimate::doubtAbout(tax)
@@ -161,7 +161,7 @@ static QString excess(const clsEstimate &bill)
 }
 
 // False: something is not as it should be, and the user wants to look at it first.
-bool PrintCommand::isSound(bool recalculates)
+bool PrintCommand::isSound(bool recalculates, bool isForCustomer)
 {
     QStringList doubts;
     if (recalculates) {
@@ -177,22 +177,27 @@ bool PrintCommand::isSound(bool recalculates)
         notices.refuse(unreadable, window.estTitle() + "印刷");
         return false;
     }
-    QStringList lasting{FormulaDoubts::in(*sheets)};
-    const QStringList wrongSums{oldTax(cEst), excess(cEst)};
-    lasting += wrongSums;
-    lasting += missingTax(cEst);
+    QStringList lasting{FormulaDoubts::in(*sheets)}, wrongSums;
+    if (isForCustomer) {
+        wrongSums = {oldTax(cEst), excess(cEst)};
+        lasting += wrongSums;
+        lasting += missingTax(cEst);
+    }
     if (company.CompanyData.value(0).isEmpty() && !company.CompanyName.isEmpty())
         lasting += "この会社の名前がないので、差出人が印刷されません。\r各種構成の「会社名」で入れます。";
-    lasting.removeAll(QString());
-    if (lasting != accepted)
-        doubts += lasting;
+    const std::pair state(cEst.history.steps(), cEst.Total(Side::Estimate));
+    if (std::exchange(acceptedFor, state) != state)
+        accepted.clear();
+    const auto isSettled = [this](const QString &doubt) { return doubt.isEmpty() || accepted.contains(doubt); };
+    lasting.removeIf(isSettled);
+    wrongSums.removeIf(isSettled);
+    doubts += lasting;
     const QString question = doubts.join("\r") + "\r印刷しますか";
     const Message::Unforeseen doubt;
-    const bool goesOn =
-        doubts.isEmpty() || (wrongSums.join(u' ').trimmed().isEmpty() ? notices.confirm(question, "検算")
-                                                                      : notices.confirmLoss(question, "検算"));
+    const bool goesOn = doubts.isEmpty() || (wrongSums.isEmpty() ? notices.confirm(question, "検算")
+                                                                 : notices.confirmLoss(question, "検算"));
     if (goesOn)
-        accepted = lasting;
+        accepted += lasting;
     return goesOn;
 }
 

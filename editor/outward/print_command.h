@@ -17,9 +17,11 @@ private:
     // What was approved is printed as it was approved, whoever prints it.
     bool mayCorrect() const { return !isApproved(cEst.cover.permits) && !protection.isProtected(); }
     void keepAsItWentOut();
-    bool isSound(bool recalculates);
+    bool isSound(bool recalculates, bool isForCustomer);
 
     Editors &editors;
     bool isUnchecked = false; // The user wants a 検算 first.
-    QStringList accepted;     // This was said already, and need not be again after each preview.
+    // This was said already, and need not be again while the document stays as it was: these steps and this total.
+    QStringList accepted;
+    std::pair<int, Money> acceptedFor;
 };

@@ -19,6 +19,7 @@ struct ScriptedDialog : Form, PrintDialog {
         document = choice.document;
         choice.preview = previews.takeFirst();
         choice.recalculate = true;
+        choice.isForCustomer = isForCustomer;
         if (meanwhile)
             std::exchange(meanwhile, {})();
         choice.feature = "見積書原価印刷";
@@ -43,6 +44,7 @@ struct ScriptedDialog : Form, PrintDialog {
     }
 
     QList<bool> previews;
+    bool isForCustomer = true;
     std::function<void()> meanwhile;  // The dialog stands open.
     std::function<void()> whenUnsent; // The mail server has refused the letter.
     QStringList calls;
@@ -259,6 +261,33 @@ TEST_F(Printing, APaperWithoutTaxSaysSoOnceAndSoDoesACompanyWithoutAName)
         window->mnuPrint_Click();
         EXPECT_EQ(warnings, expected) << int(kind) << tax;
     }
+}
+
+TEST_F(Printing, AMissingTaxIsAskedForOnceOnAPaperThatShowsTheTotalAndAgainWhenTheDocumentHasChanged)
+{
+    int questions = 0;
+    const QScopedValueRollback<decltype(msgBoxReply)> yes{msgBoxReply, [&](const QString &text, int, const QString &) {
+                                                              questions += text.contains("消費税が付いていません");
+                                                              return Msg::yesPressed;
+                                                          }};
+    create();
+    fill(document().estm(0), 1, "足場", 1, 1'000'000);
+    const auto asked = [&](bool isForCustomer) {
+        questions = 0;
+        dialog->isForCustomer = isForCustomer;
+        dialog->previews = {false};
+        window->mnuPrint_Click();
+        return questions;
+    };
+    EXPECT_EQ(asked(false), 0);
+    EXPECT_EQ(asked(true), 1);
+    EXPECT_EQ(asked(false), 0);
+    EXPECT_EQ(asked(true), 0);
+    fill(document().estm(0), 1, "足場", 1, 2'000'000);
+    EXPECT_EQ(asked(true), 1);
+    window->cover.Face(Cover::Name, "改修");
+    document().history.endStep();
+    EXPECT_EQ(asked(true), 1);
 }
 
 TEST_F(Printing, ATaxThatWasTypedForOtherLinesIsToldUntilItHasGoneOut)
