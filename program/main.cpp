@@ -1,6 +1,7 @@
 #include "build_windows.h"
 
 #include "input/clsKeyin.h"
+#include "platform/dialogs/dialogs.h"
 #include "platform/forms/second_start.h"
 #include "platform/forms/termination.h"
 #include "platform/forms/waits.h"
@@ -10,8 +11,10 @@
 #include "shell/session/start_up.h"
 #include "shell/windows/screen_font.h"
 
+#include <iostream>
+
 int main(int argc, char **argv)
-{
+try {
     return startProgram(argc, argv, [] {
         basQuillon::installErrorReporter();
         basQuillon::installUserFont();
@@ -21,4 +24,9 @@ int main(int argc, char **argv)
         answerSecondStart(the<frmMenu>());
         basQuillon::Main();
     });
+}
+catch (const Error &error) { // Nobody reports yet.
+    std::cerr << error.text.toStdString() << std::endl;
+    tried([&] { msgBox(error.text, Msg::Critical, "クイロン"); });
+    return 1;
 }

@@ -9,6 +9,7 @@
 #include "pointer_input.h"
 #include "screen.h"
 #include "style.h"
+#include "termination.h"
 #include "view.h"
 #include "platform/core/application.h"
 #include "platform/core/taken_event.h"
@@ -19,6 +20,7 @@
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <QScopedValueRollback>
+#include <QThread>
 #include <QTimer>
 #include <QWindow>
 
@@ -28,6 +30,28 @@ const Form *breathingFor = nullptr;
 std::optional<Router::Work> breathing;
 QEvent::Type takenLast = QEvent::None;
 double lastInputTime = 0;
+int ownLoops = 0;
+int loopOfEvent = 0; // Whatever reaches a widget in the same loop was sent by the handler of that event.
+
+int currentLoop()
+{
+    return ownLoops + QThread::currentThread()->loopLevel();
+}
+
+template<class State> std::optional<State> madeIf(bool isWanted)
+{
+    return isWanted ? std::optional<State>(std::in_place) : std::nullopt;
+}
+
+// What a widget does by itself runs in no handler, and nobody above the loop could answer for it.
+class LoopFrame final : ErrorFrame {
+    Answer answer(const Error &, int) const override { return Answer::Report; }
+    Where where() const override
+    {
+        const Form *const form = Form::active();
+        return {form ? form->typeName() : "Router", "notify"};
+    }
+};
 
 bool isInput(QEvent::Type type)
 {
@@ -124,6 +148,7 @@ Router::Router(int &argc, char **argv) : QApplication(argc, argv)
 
 void Router::handleEvents()
 {
+    const QScopedValueRollback loop(ownLoops, ownLoops + 1);
     if (hasEvents())
         processEvents();
 }
@@ -135,6 +160,7 @@ void Router::wait(int milliseconds)
     QTimer limit;
     if (milliseconds >= 0)
         limit.start(milliseconds);
+    const QScopedValueRollback loop(ownLoops, ownLoops + 1);
     QAbstractEventDispatcher::instance()->processEvents(QEventLoop::WaitForMoreEvents);
 }
 
@@ -209,10 +235,22 @@ bool Router::notify(QObject *receiver, QEvent *event)
     ++depth;
     const bool taken = isTaken(event->type());
     const QScopedValueRollback acting(takenLast, taken ? event->type() : takenLast);
+    const bool paints = event->type() == QEvent::Paint;
+    const bool isOnItsOwn = paints || loopOfEvent != currentLoop() || (taken && depth == 1);
+    const QScopedValueRollback loop(loopOfEvent, currentLoop());
     bool done = true;
     try {
-        const std::optional<TakenEvent> number = taken ? std::optional<TakenEvent>(std::in_place) : std::nullopt;
-        done = (widget && handle(*widget, *event)) || QApplication::notify(receiver, event);
+        const auto number = madeIf<TakenEvent>(taken);
+        const auto nobodyIsAsked = madeIf<Unattended>(paints);
+        const auto frame = madeIf<LoopFrame>(isOnItsOwn);
+        try {
+            done = (widget && handle(*widget, *event)) || QApplication::notify(receiver, event);
+        }
+        catch (const Error &error) {
+            if (!isOnItsOwn)
+                throw;
+            ask(error, 0);
+        }
     }
     catch (const Leave &) {
     }

@@ -9,6 +9,7 @@
 
 #include "platform/dialogs/dialog_text.h"
 #include "platform/dialogs/dialogs.h"
+#include "platform/forms/termination.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 
@@ -54,6 +55,8 @@ try {
         basBrisk::tellServerMissing(basBrisk::Telling::Anew);
         return Answer::Leave;
     }
+    if (Unattended::now())
+        return Answer::Leave;
     switch (choice(error, message, where, line)) {
     case frmError::Retry: return Answer::Retry;
     case frmError::Ignore: return Answer::Next;

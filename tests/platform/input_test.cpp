@@ -18,6 +18,7 @@
 #include <QKeyEvent>
 #include <QMenu>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QTimer>
 
 using testing::ElementsAre;
@@ -597,6 +598,24 @@ TEST(Explained, F1LeadsToTheTopicAlsoInAQuestionUnlessAHandlerTakesIt)
     msgBoxReply = before;
     EXPECT_EQ(form->asked, 2);
     form->unload();
+}
+
+TEST(AWidgetThatCannotPaint, IsNotedWhateverItsCallerWants)
+{
+    struct Broken : QWidget {
+        void paintEvent(QPaintEvent *) override { fail(Err::BadPicture); }
+    } widget;
+    QList<std::pair<int, bool>> noted;
+    const QScopedValueRollback<decltype(reportError)> reporter(reportError,
+                                                               [&](const Error &error, const Where &, int) {
+                                                                   noted.append({error.number, Unattended::now()});
+                                                                   return Answer::Leave;
+                                                               });
+    widget.show();
+    doEvents();
+    noted.clear();
+    EXPECT_EQ(tried([&] { widget.repaint(); }), 0);
+    EXPECT_THAT(noted, ElementsAre(std::pair(int(Err::BadPicture), true)));
 }
 
 // A release waits a moment, in case it is a held key's repeat. The next key ends that wait, and so the button acts

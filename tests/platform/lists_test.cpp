@@ -9,6 +9,7 @@
 #include <gmock/gmock.h>
 #include <QApplication>
 #include <QMouseEvent>
+#include <QScopedValueRollback>
 #include <QWidget>
 
 namespace {
@@ -232,6 +233,18 @@ TEST(FolderLists, OnlyWhatIsThereIsTaken)
     EXPECT_EQ(tried([&] { form->drives.setDrive("Q:"); }), 68);
     EXPECT_EQ(tried([&] { form->drives.setDrive("\\\\server\\est"); }), 68);
     EXPECT_EQ(form->log.size(), 3);
+
+    Folder::remove("C:\\EST\\Data\\est");
+    Folder::remove("C:\\EST\\Data");
+    int reported = 0;
+    const QScopedValueRollback<decltype(reportError)> reporter(reportError,
+                                                               [&](const Error &error, const Where &, int) {
+                                                                   reported = error.number;
+                                                                   return Answer::Leave;
+                                                               });
+    doubleClick(form->folders, {1500, 15 * 14 * 2 + 200}); // the folder that has gone
+    EXPECT_EQ(reported, Err::NoPath);
+    EXPECT_EQ(form->folders.path(), "C:\\EST");
     form->unload();
 }
 
