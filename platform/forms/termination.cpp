@@ -4,6 +4,7 @@
 #include "router.h"
 #include "view.h"
 #include "platform/core/application.h"
+#include "platform/system/system.h"
 #include "platform/system/x_library.h"
 
 #include <csignal>
@@ -26,7 +27,8 @@ constexpr unsigned graceSeconds = 30;
 int bell = -1;
 std::function<bool()> saveAll;
 std::function<void()> endProgram;
-std::optional<Unattended> lastMoments;
+std::optional<double> endOfWaiting;
+std::optional<LastMoments> lastMoments;
 
 void ring(int = 0)
 {
@@ -138,6 +140,21 @@ private:
 
 }
 
+LastMoments::LastMoments()
+{
+    endOfWaiting = monotonic() + 10;
+}
+
+LastMoments::~LastMoments()
+{
+    endOfWaiting.reset();
+}
+
+bool LastMoments::areOver()
+{
+    return endOfWaiting && monotonic() > *endOfWaiting;
+}
+
 void onTermination(std::function<bool()> save, std::function<void()> end)
 {
     needApplication();
@@ -160,7 +177,7 @@ void onTermination(std::function<bool()> save, std::function<void()> end)
     onLostScreen(loseScreen);
     std::signal(SIGPIPE, [](int) {}); // The last word to a session that has gone would be the program's, too.
     QObject::connect(qApp, &QGuiApplication::commitDataRequest, [](QSessionManager &session) {
-        const Unattended nobodyWaits;
+        const LastMoments untilTheSessionEnds;
         if (!saveUndisturbed() && !openQuestion()) // What a question holds up is saved when the session tells to quit.
             session.cancel();
     });

@@ -14,3 +14,15 @@ void onTermination(std::function<bool()> save, std::function<void()> end);
 // For its scope nobody is there to answer: a message box answers as if it had been closed, and a modal window does not
 // wait for its user.
 struct Unattended : ForScope<Unattended> {};
+
+// The system ends the program, and does not wait for long: within this scope all waits for other stations have ten
+// seconds together.
+class LastMoments {
+public:
+    LastMoments();
+    ~LastMoments();
+    static bool areOver();
+
+private:
+    const Unattended nobodyAnswers;
+};

@@ -4,6 +4,7 @@
 #include "status_box.h"
 
 #include "platform/forms/form.h"
+#include "platform/forms/termination.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 #include "shell/core/membership.h"
@@ -58,7 +59,7 @@ Answer WaitForStation::operator()(int error) const
 {
     if (error != Err::Locked)
         return Answer::Report;
-    if (!members.NetWork)
+    if (!members.NetWork || LastMoments::areOver())
         return Answer::Leave;
     if (tries == triesBeforeAsking) {
         tries = 0;

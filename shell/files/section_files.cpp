@@ -10,6 +10,7 @@
 #include "shell/text/text_conversion.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "platform/forms/termination.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 
@@ -352,7 +353,7 @@ try {
     int tries = 0;
     const bool wasGivenUp = together.givenUp.contains(path);
     const auto answer = [&](int error) {
-        if (error == Err::Locked && ++tries < 50)
+        if (error == Err::Locked && ++tries < 50 && !LastMoments::areOver())
             return Answer::Retry; // another station is writing
         if (together.scopes > 0 && isOnAbsentServer(path, error))
             return Answer::Leave;
@@ -474,8 +475,8 @@ bool AskRepair(QByteArray &bytes)
         if (isDamaged(line.text)) {
             const QString text = nvCnv(line.text);
             beep();
-            if (msgBox("データに異常があります。修復しますか？\r" + text, Msg::YesNo | Msg::Exclamation,
-                       "Win(" + text + ")") != Msg::yesPressed)
+            if (!askYesNo("データに異常があります。修復しますか？\r" + text, Msg::Exclamation + Msg::SecondDefault,
+                          "Win(" + text + ")"))
                 return false;
             dropping = true;
         }

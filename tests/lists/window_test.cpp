@@ -1,6 +1,7 @@
 #include "desk.h"
 
 #include "lists/dialogs/frmEstNew.h"
+#include "platform/forms/termination.h"
 #include "platform/system/system.h"
 #include "shell/files/section_files.h"
 
@@ -18,6 +19,13 @@ struct ListWindow : Desk {
         for (int number = 1; number <= count; ++number)
             image.append({.number = number, .name = "工事", .customer = number == 77 ? "ｻﾄｳ工務店" : "鈴木"});
         File::replace(book.place().listPath(), image.bytes());
+    }
+    void changeOneWhileTheListIsHeld()
+    {
+        fill(book, {1, 2});
+        keys({"F2"});
+        document()->Face(Cover::Name, "改");
+        book.keepHold();
     }
     static int top() { return list().EB.text(1, 0).toInt(); }
 };
@@ -242,12 +250,23 @@ TEST_F(ListWindow, ADamagedListIsShownAndLeftAsItIs)
                             "見積書は開けません"));
 }
 
+TEST_F(ListWindow, AHeldListIsNotWaitedForWhenTheSessionEnds)
+{
+    changeOneWhileTheListIsHeld();
+    double clock = 0;
+    const QScopedValueRollback<decltype(monotonic)> fast(monotonic, [&] { return clock += 2; });
+    {
+        const LastMoments sessionEnds;
+        EXPECT_TRUE(document()->unload());
+    }
+    book.endHold();
+    EXPECT_THAT(heard(), testing::IsEmpty());
+    EXPECT_EQ(contents(book), "1.工事1 2.工事2≠改") << "The document is saved, its row is not.";
+}
+
 TEST_F(ListWindow, AHeldListIsWaitedForUntilTheUserGivesUp)
 {
-    fill(book, {1, 2});
-    keys({"F2"});
-    document()->Face(Cover::Name, "改");
-    book.keepHold();
+    changeOneWhileTheListIsHeld();
     double clock = 0;
     const QScopedValueRollback<decltype(monotonic)> fast(monotonic, [&] { return clock += 2; });
     list().show();
