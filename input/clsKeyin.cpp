@@ -327,10 +327,10 @@ void clsKeyin::SelText(const QString &txt)
     if (Flag == FieldMode::None || mode() == FieldMode::Choice || field.readOnly)
         return;
     QString text = txt;
-    if (text.contains('\r') || text.contains('\t'))
-        text.remove('\t').remove('\r').remove('\n');
     if (mode() == FieldMode::Number)
-        text = basQuillon::plainNumber(text).value_or(text.trimmed());
+        text = basQuillon::plainNumber(text).value_or(text.simplified());
+    else if (text.contains('\r') || text.contains('\t'))
+        text.remove('\t').remove('\r').remove('\n');
     edit([&] {
         Composition next(typed.shown());
         next.text.insert(text);

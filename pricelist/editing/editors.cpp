@@ -4,7 +4,6 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/system/system.h"
 #include "shell/members/members.h"
-#include "shell/text/text_conversion.h"
 
 namespace Prices {
 
@@ -57,7 +56,7 @@ void Editors::cut()
 void Editors::paste()
 {
     if (!Protect())
-        Clipboard::paste([](const QString &text) { keyin().SelText(basQuillon::CtrlEscape(text)); });
+        Clipboard::paste([](const QString &text) { keyin().SelText(text); });
 }
 
 // What was typed in the box itself goes first, then the boxes and cells before it.

@@ -10,7 +10,7 @@ namespace basQuillon {
 static QChar plainSign(QChar c)
 {
     if (c.isSpace())
-        return u' ';
+        return c < u' ' ? c : u' ';            // Between two figures a tab or a line end parts two cells.
     if (QStringView(u"▲△−–—―‐ー").contains(c)) // The last comes from the minus key while kana are typed.
         return u'-';
     return c == u'¥' ? u'\\' : c;

@@ -2,6 +2,7 @@
 
 #include "document/data/cover_field.h"
 #include "document/pricing/claim.h"
+#include "platform/system/system.h"
 #include "shell/core/company.h"
 #include "shell/text/number_format.h"
 
@@ -268,6 +269,23 @@ TEST_F(OnTheCover, ARefreshLeavesTheFigureBeingTypedAndClosingKeepsIt)
     type(*window, "5");
     reopen();
     EXPECT_EQ(shown(Cover::Received), "12,345");
+}
+
+TEST_F(OnTheCover, OneCopiedCellIsAnAmountAndTwoAreNone)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {"1,200\t", "1200"}, {"1,200\t5", ""}, {"300,000\r\n200,000\r\n", ""}, {"1\t200", ""}};
+    for (const auto &[copied, taken] : cases) {
+        TextBox &box = window->cover.txtFace[Cover::Received];
+        box.setFocus();
+        doEvents();
+        Clipboard::setText(copied);
+        press(*window, "Ctrl+V");
+        EXPECT_EQ(box.text().remove(u','), taken) << copied;
+        EXPECT_EQ(window->lblStatus.caption().endsWith("は数字として読めません"), !*taken) << copied;
+        if (*taken)
+            press(*window, "Escape"); // takes it back
+    }
 }
 
 TEST_F(OnTheCover, TheDateIsShownInEitherStyleAndComesBackByUndo)

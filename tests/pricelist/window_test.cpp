@@ -456,6 +456,23 @@ TEST_F(PriceWindow, APercentageStaysOne)
     }
 }
 
+TEST_F(PriceWindow, OneCopiedCellIsAPriceAndTwoAreNone)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {"100\r\n", "100"}, {"100\r\n200\r\n", "1200"}, {"100\t200", "1200"}, {"1\t200", "1200"}};
+    for (const auto &[copied, kept] : cases) {
+        write(1, {rowOf({{PriceRow::Name, "足場"}, {PriceRow::price(0), "1200"}})});
+        open("内装");
+        keys("Return Return Return Return Return Return"); // to the first price
+        ASSERT_EQ(window.txtUnitPrice.text(), "1,200");
+        Clipboard::setText(copied);
+        window.text.mnuPaste.click();
+        keys("Return Escape");
+        EXPECT_EQ(window.book().list().rows[1][PriceRow::price(0)], kept) << copied;
+        window.unload();
+    }
+}
+
 TEST_F(PriceWindow, AFormulaIsTakenWholeOrTheOldPriceStays)
 {
     const PriceRow row = rowOf({{PriceRow::Name, "足場"}, {PriceRow::price(0), "1200"}});
