@@ -1,6 +1,7 @@
 #include "outline_view.h"
 
 #include "document/data/clsEstimate.h"
+#include "platform/controls/outline_filling.h"
 
 void OutlineView::fill()
 {
@@ -10,12 +11,17 @@ void OutlineView::fill()
 
 void OutlineView::inserted(int item, int count)
 {
-    for (int i = item; i < item + count; ++i) {
-        EstTree.add(document.tree.caption(i), i);
-        EstTree.setIndent(i, document.tree[i].indent);
+    {
+        const OutlineFilling untilAllAreThere;
+        for (int i = item; i < item + count; ++i) {
+            EstTree.add(" ", i);
+            EstTree.setIndent(i, document.tree[i].indent);
+        }
+        for (int i = item + 1; i < item + count; ++i) // opens only what has items below it
+            changed(i);
     }
-    for (int i = item; i < item + count; ++i) // opens only what has items below it
-        changed(i);
+    if (count > 0)
+        changed(item);
     selected(document.tree.ListIndex);
 }
 

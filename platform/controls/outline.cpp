@@ -1,6 +1,7 @@
 #include "outline.h"
 
 #include "line_list.h"
+#include "outline_filling.h"
 #include "platform/forms/view.h"
 
 #include <algorithm>
@@ -45,6 +46,8 @@ Outline::Tree::Tree(Outline &o) : View(o, new LineList), outline(o), list(static
 
 void Outline::Tree::update()
 {
+    if (OutlineFilling::now())
+        return;
     lines = outline.shown();
     list.show(int(lines.size()), lineOf(outline.items->top));
 }
