@@ -31,6 +31,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QSplitter>
 #include <QStandardPaths>
 #include <QToolButton>
@@ -333,10 +334,20 @@ private:
                    windowTitle());
             return;
         }
-        if (!opens && !typed.isEmpty() && !file.isDir() && !file.fileName().contains(u'.'))
+        if (!opens && !typed.isEmpty() && !file.isDir() && !hasKnownEnding(file.fileName()))
             path += ending();
         name->setText(path);
         QFileDialog::accept();
+    }
+
+    // What stands behind another point belongs to the name: "請求 2026.4月".
+    bool hasKnownEnding(const QString &name) const
+    {
+        static const QRegularExpression ending(R"(\*(\.[^\s.*)]+))");
+        for (auto known = ending.globalMatch(nameFilters().join(u' ')); known.hasNext();)
+            if (name.endsWith(known.next().captured(1), Qt::CaseInsensitive))
+                return true;
+        return false;
     }
 
     QString ending() const // of the files that the chosen filter shows
