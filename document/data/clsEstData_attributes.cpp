@@ -48,11 +48,10 @@ bool clsEstData::mayRelink(Store store) const
     if (!father)
         return true;
     if (store == Store::Raw)
-        return father->messages->confirm("データが破損する可能性があります 変更しますか", "変更",
-                                         Messages::Exclamation);
-    return father->messages->confirm("変更によりデータが破損する可能性があります。開発会社にご連絡ください。\n"
-                                     "連絡がつかない場合は「いいえ」を押してください。\nこのまま続けますか",
-                                     "データ", Messages::Exclamation);
+        return father->messages->confirmLoss("データが破損する可能性があります 変更しますか", "変更");
+    return father->messages->confirmLoss("変更によりデータが破損する可能性があります。開発会社にご連絡ください。\n"
+                                         "連絡がつかない場合は「いいえ」を押してください。\nこのまま続けますか",
+                                         "データ");
 }
 
 QString clsEstData::Style(int line, Side side) const

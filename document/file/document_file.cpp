@@ -440,8 +440,7 @@ bool DocumentFile::putHead(QByteArray &head, Extent extent) const
     const QString question = "表紙ﾃﾞｰﾀの" + QString::number(first) +
                              "番目以降が書込みできません\r以降を削除しますか\r" + "「" + fields.value(first).left(20) +
                              "…」";
-    if (first > 0 &&
-        (extent == Extent::Automatic || document.flags.noMsg || !document.messages->confirmLoss(question, "Quillon")))
+    if (first > 0 && (extent == Extent::Automatic || !document.messages->confirmLoss(question, "Quillon")))
         return false;
     FileHead::putFields(head, fields, first);
     return true;
@@ -519,7 +518,7 @@ try {
             if (std::exchange(cover.issueDate, written->issueDate) != written->issueDate)
                 document.coverView->dateArrived();
         }
-        if (!tooLate.isEmpty() && !document.flags.noMsg)
+        if (!tooLate.isEmpty())
             document.messages->tell("同じ番号に先に別の承認印が押されたため、承認は保存されていません。\r"
                                     "別の番号でもう一度承認してください。",
                                     "承認");

@@ -3,7 +3,6 @@
 #include "sheet_text.h"
 #include "document/data/clsEstimate.h"
 #include "document/data/empty_sheets.h"
-#include "platform/forms/termination.h"
 
 bool SheetWriter::isInUse(const clsEstData &sheet) const
 {
@@ -144,12 +143,10 @@ bool SheetWriter::isDamaged(const clsEstData &sheet, int line) const
 
 void SheetWriter::askToRemoveDamaged(clsEstData &sheet) const
 {
-    if (Unattended::now() || document.flags.noMsg)
-        return;
     for (int line = 1; line <= sheet.lastWithSheet(); line++) {
         const QString text = "データ異常につき下位項を削除します\r" + sheet.Name(line, Side::Estimate) + " ｢" +
                              sheet.Style(line, Side::Estimate) + "｣";
-        if (isDamaged(sheet, line) && document.messages->confirm(text, "データ破損"))
+        if (isDamaged(sheet, line) && document.messages->confirmLoss(text, "データ破損"))
             sheet.raw().forgetBelow(line);
     }
 }

@@ -20,9 +20,9 @@ ChergeRec signedIn()
     return memberNumbered(members.ChergeNum);
 }
 
-bool isConfirmed(const QString &text)
+bool isConfirmed(const QString &text, int preset = 0)
 {
-    return askOkCancel(text, Msg::Exclamation, caption);
+    return askOkCancel(text, Msg::Exclamation + preset, caption);
 }
 
 }
@@ -111,7 +111,7 @@ void StampCommands::mnuPermissionCancel_Click()
     else if (member.Rank != "A") {
         notices.refuse(member.Name + "の承認はありません", caption);
     }
-    else if (isConfirmed("すべての承認を取り消します")) {
+    else if (isConfirmed("すべての承認を取り消します", Msg::SecondDefault)) {
         change([this] { permits = QList<Permit>(usualStampSlots); });
     }
     editors.resume();

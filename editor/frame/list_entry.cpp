@@ -150,8 +150,7 @@ bool ListEntry::keepAsNew()
                                ? "\r同じ金額を二度請求しないよう、入金だけなら「いいえ」を押し、開き直して入れます。"
                                : "";
     const QString question = state() + "。\rここでの変更を新しい" + window.estTitle() + "として保存しますか" + advice;
-    return !Unattended::now() && notices.confirm(question, window.estTitle()) &&
-           addAgain("この%1は新しく%3番として保存します");
+    return notices.confirm(question, window.estTitle()) && addAgain("この%1は新しく%3番として保存します");
 }
 
 // An automatic save does not take the keys.

@@ -71,9 +71,10 @@ void ToolBar::press(Tool tool)
 
 void ToolBar::openLedger(const Ledger &ledger)
 {
-    const int answer = isLinked(ledger) ? Msg::noPressed
-                                        : msgBox(ledger.name + QString("を作成しますか？"),
-                                                 Msg::YesNoCancel + Msg::Question, window.estTitle());
+    const int answer = isLinked(ledger)
+                           ? Msg::noPressed
+                           : msgBox(ledger.name + QString("を作成しますか？\r「いいえ」では、一覧から呼び出します"),
+                                    Msg::YesNoCancel + Msg::Question, window.estTitle());
     if (answer == Msg::yesPressed)
         ledger.make.click();
     else if (answer == Msg::noPressed)

@@ -117,10 +117,11 @@ void Stepping::mnuReload_Click()
         return;
     runner.run({.name = "mnuReload_Click", .changes = false, .right = std::nullopt}, [&] {
         const QString warning = "読み込むと修正したデータがディスクの内容に書き換えられます 実行しますか";
-        if (panels.sheet().dirty && !notices.confirm(warning, caption, Messages::Exclamation))
+        if (panels.sheet().dirty && !notices.confirmLoss(warning, caption))
             return;
         reload(Conversion::On);
-        if (notices.confirm("明細書を元に戻しますか", caption))
+        if (notices.confirmLoss("文字が正しく読めないときは、もう一つの読み方で読み直せます。\r読み直しますか",
+                                caption))
             reload(Conversion::Off);
     });
 }

@@ -178,7 +178,7 @@ std::optional<Reorganisation::Plan> BookCommands::askPlan()
         "実行しますか";
     const int answer = msgBox(question, Msg::YesNoCancel + Msg::Question + Msg::SecondDefault, reorganising);
     if (answer == Msg::cancelPressed ||
-        (answer == Msg::yesPressed && !askYesNo(warning, Msg::Exclamation, reorganising)))
+        (answer == Msg::yesPressed && !askYesNo(warning, Msg::Exclamation + Msg::SecondDefault, reorganising)))
         return {};
 
     Reorganisation::Plan plan{.open = openNumbers()};

@@ -196,7 +196,8 @@ void EntryCommands::pickSecond()
         return endSwap();
     if (!entry || LockProtect(*entry, EntryLabel(*entry), swapping) || !hasFreeFile(*entry, swapping))
         return;
-    const QString question = EntryLabel(firstPick) + "と" + EntryLabel(*entry) + "を入れ替えますか?";
+    const QString question =
+        EntryLabel(firstPick) + "と" + EntryLabel(*entry) + "を入れ替えますか?\r「いいえ」では、相手を選び直します";
     const int answer = msgBox(question, Msg::YesNoCancel + Msg::Question, swapping);
     if (answer == Msg::yesPressed)
         EstSwap(*entry);

@@ -91,7 +91,8 @@ bool ListCommands::LockProtect(const PickEntry &entry, const QString &label, con
         state = PickHeader::Quiet;
     if (state == PickHeader::Reorganising || state == PickHeader::Transferring) {
         const QString work = state == PickHeader::Reorganising ? "索引再編成" : "ディスク転写";
-        if (askOkCancel("他局が" + work + "中の模様です｡ 終了を確認してください", Msg::Exclamation, caption))
+        if (!askYesNo("他局が" + work + "中の模様です｡ 終了を確認してください\rそれでも" + command + "しますか",
+                      Msg::Exclamation + Msg::SecondDefault, caption))
             return true;
     }
     if (!openNumbers().contains(entry.number))

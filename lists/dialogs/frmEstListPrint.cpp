@@ -254,7 +254,7 @@ std::optional<QString> frmEstListPrint::askFileName()
             return name;
         if (error)
             msgBox("エラー " + errorText(error), Msg::Exclamation, title);
-        else if (askYesNo("同じ名前のﾌｧｲﾙがあります。 上書きしますか？", Msg::Question, title))
+        else if (askYesNo("同じ名前のﾌｧｲﾙがあります。 上書きしますか？", Msg::Question + Msg::SecondDefault, title))
             return name;
     }
 }

@@ -1,7 +1,6 @@
 #include "desk.h"
 
 #include "platform/dialogs/dialogs.h"
-#include "platform/forms/termination.h"
 
 #include <QScopedValueRollback>
 
@@ -70,8 +69,6 @@ bool Desk::mayOverwrite(const QString &path)
 
 bool Desk::maySaveFew(int items)
 {
-    if (Unattended::now())
-        return false;
     return askYesNo(QString("単価リストの項目数が%1行しかありませんがこのまま保存しますか。").arg(items),
                     Msg::Exclamation + Msg::SecondDefault, "単価リスト保存");
 }

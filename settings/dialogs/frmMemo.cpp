@@ -265,7 +265,8 @@ try {
     const auto path = askSaveFile({.title = "印刷書式", .filter = "Text(*.txt)|*.txt", .folder = lastFolder});
     if (!path || !isOutsideFile(*path, "書式の書き込み"))
         return;
-    if (File::exists(*path) && !askOkCancel("同じ名前のﾌｧｲﾙがあります。上書きしますか", Msg::NoSign, "書式の書き込み"))
+    if (File::exists(*path) &&
+        !askOkCancel("同じ名前のﾌｧｲﾙがあります。上書きしますか", Msg::SecondDefault, "書式の書き込み"))
         return;
     const BusyPointer busy;
     lastFolder = FolderPart(*path);
@@ -311,20 +312,21 @@ void frmMemo::cmdSent_Click()
 {
     if (hasAddress())
         sendMail();
-    else if (askYesNo("メールアドレスがありません。復帰しますか?", Msg::Exclamation, "メール"))
+    else if (askYesNo("メールアドレスがありません。\rメール送信を中止して復帰しますか?",
+                      Msg::Exclamation + Msg::SecondDefault, "メール"))
         giveMailUp();
 }
 
 void frmMemo::cmdCancel_Click()
 {
-    if (!dirty || askYesNo("メール送信を中止して復帰しますか？", Msg::NoSign, "メール送信"))
+    if (!dirty || askYesNo("メール送信を中止して復帰しますか？", Msg::SecondDefault, "メール送信"))
         giveMailUp();
 }
 
 void frmMemo::leaveMail()
 {
     if (!hasAddress()) {
-        if (!dirty || askYesNo("メール送信を中止して復帰しますか?", Msg::NoSign, "メール"))
+        if (!dirty || askYesNo("メール送信を中止して復帰しますか?", Msg::SecondDefault, "メール"))
             giveMailUp();
         return;
     }

@@ -87,7 +87,7 @@ void CharactersPanel::cmdGaijiCopy_Click()
     if (ChergeProtect("外字", Right::ChangeCharacters) == Access::Refused ||
         !askOkCancel(
             "外字ファイルをコピーしますか\r外字を設定しているときコピーをすると設定されている外字が消えることがあります。",
-            Msg::Exclamation, copyTitle))
+            Msg::Exclamation + Msg::SecondDefault, copyTitle))
         return;
     const BusyPointer busy;
     QStringList faults{install("userfont.fon"), install(UserCharacters::fileName)};

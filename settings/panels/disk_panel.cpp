@@ -356,8 +356,9 @@ DiskPanel::Move DiskPanel::moveServer(const QString &folder)
                title);
         return Move::None;
     }
-    const int wanted = msgBox("ネットワークメンバーを新しいドライブに移動しますか",
-                              Msg::YesNoCancel + Msg::Question + Msg::SecondDefault, title);
+    const int wanted =
+        msgBox("ネットワークメンバーを新しいドライブに移動しますか\r「いいえ」では、このパソコンだけが移ります",
+               Msg::YesNoCancel + Msg::Question + Msg::SecondDefault, title);
     if (wanted != Msg::yesPressed)
         return wanted == Msg::noPressed ? Move::StationOnly : Move::None;
     if (!askOkCancel(

@@ -364,7 +364,7 @@ void MembersPanel::cmdChergeDel_Click()
             "他のメンバーがクイロンを使用中にメンバーの削除をするとメンバーデータが破損し読み出しできなくなることがあります。\r"
             "誰も使用していないことを確認してください\r実行しますか",
             Msg::Exclamation, title) ||
-        !askYesNo("メンバー" + member.Name + "を削除します", Msg::Question, title))
+        !askYesNo("メンバー" + member.Name + "を削除します", Msg::Question + Msg::SecondDefault, title))
         return;
     members.ChergeTable[MemberIndex(member.Number)].Retired = now().date().toString("yyyy/MM/dd");
     --members.ChergeMax;

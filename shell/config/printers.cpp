@@ -118,7 +118,7 @@ PrintCheck closePreview()
         return PrintCheck::Ready;
     preview->showAlone();
     Screen::setPointer(Pointer::Default);
-    if (!askYesNo("プレビューを終了してください", Msg::Exclamation, "プレビュー警告"))
+    if (!askYesNo("プレビューを終了してください\r終了して続けますか", Msg::Exclamation, "プレビュー警告"))
         return PrintCheck::Refused;
     preview->hide();
     return PrintCheck::Ready;

@@ -14,7 +14,7 @@ class frmStatus : public Form, public ClosingWindow, public Message {
 public:
     frmStatus();
     Closes closes() const override { return Closes::WithHelpers; }
-    int ans = 0; // the button that was pressed: Msg::okPressed …
+    int ans = 0; // Msg::cancelPressed once the user wants the work to stop
 
     // clang-format off
     Label        lblStatus {this, "lblStatus", { 840, 180,    0,   0}, "", {.autoSize = true, .transparent = true}};
@@ -28,7 +28,6 @@ public:
 
     void arrange(const QString &text, int kind, const QString &title);
     void closeAfter(double seconds); // With 0 seconds it stays.
-    int ask(double seconds, int otherwise);
 
 private:
     static Extra sign(const char *name)
@@ -37,7 +36,6 @@ private:
     }
     void onLoad() override;
     void onQueryUnload(bool &cancel, CloseBy) override;
-    void choose(int answer);
     QSizeF arrangeButtons(int buttons, Twips top);
     Timer timLimit{this, "timLimit", 0, false};
 };

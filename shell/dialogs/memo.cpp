@@ -42,7 +42,7 @@ std::optional<MemoFile> read(const QString &path)
             return MemoFile{skipped, bytes, memoText(bytes)};
         }
         catch (const std::bad_alloc &) {
-            if (!askYesNo("データが大きすぎます 先頭の一部を削除します", Msg::NoSign, "クイロン"))
+            if (!askYesNo("データが大きすぎます 先頭の一部を削除します", Msg::SecondDefault, "クイロン"))
                 break;
         }
     }

@@ -6,11 +6,6 @@
 
 static constexpr Twips margin = 70;
 
-static bool isQuestion(int buttons)
-{
-    return buttons == Msg::Ok || buttons == Msg::OkCancel || buttons == Msg::YesNo;
-}
-
 frmStatus::frmStatus() : Form("frmStatus", "", 6105, 1185, Border::Fixed)
 {
     setFont({.name = "System", .size = 13.5});
@@ -20,8 +15,11 @@ frmStatus::frmStatus() : Form("frmStatus", "", 6105, 1185, Border::Fixed)
     setPointer(Pointer::Arrow);
     overModal = true;
     on.resize = [this] { centre(); };
-    cmdOK.on.click = [this] { choose(cmdOK.caption() == "はい" ? Msg::yesPressed : Msg::okPressed); };
-    cmdCancel.on.click = [this] { choose(cmdCancel.caption() == "いいえ" ? Msg::noPressed : Msg::cancelPressed); };
+    cmdOK.on.click = [this] { hide(); };
+    cmdCancel.on.click = [this] {
+        ans = Msg::cancelPressed;
+        hide();
+    };
     timLimit.on.tick = [this] { unload(); };
 }
 
@@ -31,7 +29,7 @@ void frmStatus::onLoad()
     basQuillon::ApplyUserFont(*this);
 }
 
-// The title bar's button answers like the button for "no"; without one the work goes on.
+// The title bar's button answers like the one that is there; without one the work goes on.
 void frmStatus::onQueryUnload(bool &cancel, CloseBy by)
 {
     if (by != CloseBy::ControlMenu)
@@ -43,31 +41,21 @@ void frmStatus::onQueryUnload(bool &cancel, CloseBy by)
         cmdOK.press();
 }
 
-void frmStatus::choose(int answer)
-{
-    ans = answer;
-    hide();
-}
-
 // Answers the room that they need.
 QSizeF frmStatus::arrangeButtons(int buttons, Twips top)
 {
-    const bool both = buttons == Msg::OkCancel || buttons == Msg::YesNo;
-    const bool ok = both || buttons == Msg::Ok, cancel = both || buttons == Box::Cancel;
+    const bool ok = buttons == Msg::Ok, cancel = buttons == Box::Cancel;
     if (ok || cancel || buttons == Box::NoButtons) {
         cmdOK.setVisible(ok);
         cmdCancel.setVisible(cancel);
     }
     if (!ok && !cancel)
         return {};
-    cmdOK.setCaption(buttons == Msg::YesNo ? "はい" : "Ok");
-    cmdCancel.setCaption(buttons == Msg::YesNo ? "いいえ" : "ｷｬﾝｾﾙ");
-    const Twips high = std::max(cmdOK.height(), Twips(1.7 * font().height()));
-    cmdOK.place({cmdOK.left(), top, cmdOK.width(), high});
-    cmdCancel.place({cmdCancel.left(), top, cmdCancel.width(), high});
-    cancelButton = cancel ? &cmdCancel : &cmdOK;
-    const Twips width = both ? cmdOK.width() + cmdCancel.width() + margin : ok ? cmdOK.width() : cmdCancel.width();
-    return {width + 2 * margin, top + high + margin};
+    Button &button = ok ? cmdOK : cmdCancel;
+    const Twips high = std::max(button.height(), Twips(1.7 * font().height()));
+    button.place({button.left(), top, button.width(), high});
+    defaultButton = cancelButton = &button;
+    return {button.width() + 2 * margin, top + high + margin};
 }
 
 void frmStatus::arrange(const QString &text, int kind, const QString &title)
@@ -100,19 +88,8 @@ void frmStatus::arrange(const QString &text, int kind, const QString &title)
     }
     setInnerSize(Twips(needed.width()), Twips(needed.height()));
 
-    const Twips middle = Twips(innerSize().width() / 2);
-    if (cmdOK.visible() && cmdCancel.visible()) {
-        cmdOK.setLeft(middle - (cmdOK.width() + margin + cmdCancel.width()) / 2);
-        cmdCancel.setLeft(cmdOK.left() + cmdOK.width() + margin);
-    }
-    else {
-        cmdOK.setLeft(middle - cmdOK.width() / 2);
-        cmdCancel.setLeft(middle - cmdCancel.width() / 2);
-    }
-    Button &first = cmdCancel.visible() && (!cmdOK.visible() || kind & Msg::SecondDefault) ? cmdCancel : cmdOK;
-    defaultButton = &first;
-    if (first.visible() && isQuestion(buttons))
-        first.setFocus();
+    for (Button *const button : {&cmdOK, &cmdCancel})
+        button->setLeft(Twips(innerSize().width() - button->width()) / 2);
 }
 
 void frmStatus::closeAfter(double seconds)
@@ -121,16 +98,7 @@ void frmStatus::closeAfter(double seconds)
     timLimit.setRunning(seconds > 0);
 }
 
-int frmStatus::ask(double seconds, int otherwise)
-{
-    ans = 0;
-    hide(); // it may stand there as a progress box
-    closeAfter(seconds);
-    showModal();
-    return ans ? ans : otherwise;
-}
-
-int basQuillon::StatusBox(const QString &text, int kind, const QString &title, double seconds, int otherwise)
+int basQuillon::StatusBox(const QString &text, int kind, const QString &title, double seconds)
 try {
     const OnError report;
     frmStatus &box = the<frmStatus>();
@@ -140,13 +108,14 @@ try {
         return 0;
     }
     box.arrange(text, kind, title);
-    if (isQuestion(kind & 15)) {
-        const int answer = box.ask(seconds, otherwise);
+    box.closeAfter(seconds);
+    if ((kind & 15) == Msg::Ok) {
+        box.hide(); // it may stand there as a progress box
+        box.showModal();
         box.unload();
-        return answer;
+        return 0;
     }
-    box.closeAfter(seconds); // The user works on meanwhile.
-    box.show();
+    box.show(); // The user works on meanwhile.
     box.refresh();
     breatheStoppably(&box);
     return box.ans;

@@ -1,4 +1,4 @@
-// The system's own message box. It also shows how long work goes on, and lets the user stop it:
+// Shows how long work goes on, and lets the user stop it. Questions are asked by msgBox().
 //
 //     constexpr int kind = Box::Cancel + Msg::Information;
 //     StatusBox("検算中...", kind, "検算");
@@ -15,8 +15,8 @@ constexpr int Cancel = 2, NoButtons = 6, Close = 7;
 
 namespace basQuillon {
 
-// A question waits for its answer; progress boxes answer at once and stay. A title begins a new box.
-int StatusBox(const QString &text, int kind = Msg::Ok, const QString &title = {}, double seconds = 0,
-              int otherwise = 0);
+// A notice with Msg::Ok waits until it is read or the seconds are over; progress boxes answer at once and stay. A title
+// begins a new box.
+int StatusBox(const QString &text, int kind = Msg::Ok, const QString &title = {}, double seconds = 0);
 
 }

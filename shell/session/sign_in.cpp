@@ -76,9 +76,10 @@ void SignIn(int member)
         forgetCopiedCosts(); // which outlive the program
     const auto found = basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
     if (found.sameMember &&
-        askYesNo("同じ名前で入っているメンバーがいます。　このまま入るとデータを破損する可能性があります。\r\n"
-                 "「はい」を押すと終了しますのでクイロンを起動しなおし別の名前で入ることをお勧めします。",
-                 Msg::Exclamation, "クイロンメンバー")) {
+        !askYesNo("同じ名前で入っているメンバーがいます。　このまま入るとデータを破損する可能性があります。\r\n"
+                  "このまま入りますか\r\n"
+                  "「いいえ」を押すと終了しますのでクイロンを起動しなおし別の名前で入ることをお勧めします。",
+                  Msg::Exclamation + Msg::SecondDefault, "クイロンメンバー")) {
         basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
         App::end();
     }
@@ -98,10 +99,10 @@ bool ChangeMember(int member, Form &question)
     if (!basBrisk::isServerStuck()) // The question may have stood for hours.
         basBrisk::lookForServer();
     const auto found = number ? basBrisk::ChergeEntry(basBrisk::Registration::Ask, number) : basBrisk::OtherStations();
-    if (found.sameMember && askYesNo("同じ名前で入っているメンバーがいます  "
-                                     "このメンバーで入るとデータを破損する可能性があります。\r\n中止しますか\r\n"
-                                     "メンバーを入れなおす場合は｢はい｣、このまま入る場合は「いいえ」を選んでください。",
-                                     Msg::Exclamation, "クイロンメンバー"))
+    if (found.sameMember && !askYesNo("同じ名前で入っているメンバーがいます  "
+                                      "このメンバーで入るとデータを破損する可能性があります。\r\nこのまま入りますか\r\n"
+                                      "メンバーを入れなおす場合は「いいえ」を選んでください。",
+                                      Msg::Exclamation + Msg::SecondDefault, "クイロンメンバー"))
         return false;
     warnOfOlderVersion(found);
 

@@ -1,6 +1,5 @@
-#include "desk.h"
+#include "typist.h"
 
-#include "document/view/rows.h"
 #include "document/view/sheet_table.h"
 #include "platform/forms/termination.h"
 #include "shell/files/backup_journal.h"
@@ -40,6 +39,60 @@ struct Leaving : Desk {
 
     QDateTime time{{2026, 5, 11}, {9, 0}};
     const QScopedValueRollback<decltype(now)> clock{now, [this] { return time; }};
+};
+
+struct CalledAway : Typist {
+    static QStringList content(const QString &path)
+    {
+        const auto document = Leaving::stored(path);
+        const Payments paid = document->cover.payments();
+        QStringList all = document->cover.Face;
+        for (const Money amount : {paid.total, paid.before, paid.later, paid.paid, paid.elsewhere})
+            all += generalText(amount);
+        for (const clsEstData *const sheet : document->allSheets().value_or(std::vector<clsEstData *>()))
+            for (int line = 1; line <= sheet->numEnd(); ++line)
+                for (const Side side : bothSides)
+                    all += QStringList{sheet->Name(line, side),         sheet->Form(line, side),
+                                       sheet->Unit(line, side),         sheet->peace(line, side).text(),
+                                       sheet->price(line, side).text(), generalText(sheet->LTotal(line, side)),
+                                       sheet->Note(line, side)}
+                               .join(u'|');
+        return all;
+    }
+
+    // The session ends behind the typing. Then the file holds what it held before, or what Enter makes of it.
+    void expectNoThirdThing(const std::function<void()> &typeSomething, const QString &what)
+    {
+        const DocumentToOpen source = entry(1, window->wk());
+        const QString path = source.EstFile + ".mit";
+        EXPECT_TRUE(window->unload());
+        const QByteArray file = File::content(path);
+        const QStringList before = content(source.EstFile);
+        const auto after = [&](int answer) {
+            const QScopedValueRollback<decltype(msgBoxReply)> reply(
+                msgBoxReply, [=](const QString &, int, const QString &) { return answer; });
+            File::replace(path, file);
+            open(source);
+            typeSomething();
+            if (answer) {
+                press(*window, "Return");
+                if (!window->unload())
+                    window->closeUnsaved();
+            }
+            else {
+                const Unattended loggedOut;
+                window->saveNow();
+                EXPECT_TRUE(window->unload()) << qPrintable(what);
+            }
+            return content(source.EstFile);
+        };
+        const QStringList left = after(0);
+        EXPECT_TRUE(left == before || left == after(Msg::yesPressed) || left == after(Msg::noPressed))
+            << qPrintable(what + "\nbefore: " + before.join(u' ') + "\nleft:   " + left.join(u' ') +
+                          "\nmeant:  " + after(Msg::yesPressed).join(u' '));
+        File::replace(path, file);
+        open(source);
+    }
 };
 
 }
@@ -256,4 +309,50 @@ TEST_F(Leaving, WithNobodyThereAsksNothingAndLosesNothing)
     EXPECT_EQ(told, QStringList());
     EXPECT_EQ(stored(entry().EstFile)->Total(Side::Estimate), 3000);
     EXPECT_EQ(stored("C:\\EST\\etmp1")->Total(Side::Estimate), 3500);
+}
+
+TEST_F(CalledAway, LeavesOnTheCoverWhatWasThereOrWhatWasMeant)
+{
+    for (const DocumentKind kind : {DocumentKind::Estimate, DocumentKind::Bill}) {
+        EXPECT_TRUE(window->unload());
+        create(1, kind);
+        fill(document().estm(0), 1, "足場", 1, 1'050'000);
+        document().cover.agree(Payments{.total = 1'050'000, .before = 200'000, .later = 100'000}.withReceived(500'000));
+        for (int field = Cover::Name; field <= Cover::fields; ++field)
+            for (const char *text : {"20260401", "-7"})
+                expectNoThirdThing(
+                    [&] {
+                        window->menus.mnuFace.click();
+                        window->cover.txtFace[field].setFocus();
+                        type(*window, text);
+                    },
+                    QString("%1 in field %2 of kind %3").arg(text).arg(field).arg(int(kind)));
+    }
+}
+
+TEST_F(CalledAway, LeavesInTheCellsWhatWasThereOrWhatWasMeant)
+{
+    ASSERT_TRUE(window->editors.commit());
+    fill(sheet(), 1, "足場", 3, 1000);
+    fill(sheet(), 2, "経費", 1, 3000);
+    sheet().Unit(2, Side::Estimate, "％");
+    sheet().Name(3, Side::Estimate, "小計");
+    sheet().MidleTotal(3, 1);
+    fill(sheet(), 4, "看板", 1, 0);
+    window->panels.DetailAllDisp();
+    goTo(rowOf(4, Side::Estimate), SheetTable::Name);
+    keys("Ctrl+D 'ita' Enter Enter Enter 'ko' '2' Enter '500' Ctrl+U");
+    for (int line = 1; line <= 5; ++line)
+        for (const Side side : bothSides)
+            for (int col = 1; col < grid().cols(); ++col)
+                for (const char *text : {"12", "ko"})
+                    expectNoThirdThing(
+                        [&] {
+                            window->menus.mnuItem.click();
+                            if (side == Side::Cost)
+                                window->panels.showCosts(window->panels.current(), true);
+                            goTo(rowOf(line, side), col);
+                            type(*window, text);
+                        },
+                        QString("%1 in line %2, column %3, side %4").arg(text).arg(line).arg(col).arg(int(side)));
 }

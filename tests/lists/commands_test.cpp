@@ -401,13 +401,13 @@ TEST_F(AtTheList, ALockAsksAndAnOpenDocumentIsProtected)
 
     keys({"Up", "F2"});
     book.setState(PickHeader::Transferring);
-    answer = [](const QString &) { return Msg::cancelPressed; };
+    answer = [](const QString &) { return Msg::yesPressed; };
     list().mnuLock.click();
     EXPECT_THAT(heard(), ElementsAre("見積書1.工事1は開いています｡ 終了してからロックしてください"))
         << "the station that brought documents in has died";
     const TransferRecord running(book.place());
     list().mnuLock.click();
-    EXPECT_THAT(heard(), ElementsAre("他局がディスク転写中の模様です｡ 終了を確認してください",
+    EXPECT_THAT(heard(), ElementsAre("他局がディスク転写中の模様です｡ 終了を確認してください\rそれでもロックしますか",
                                      "見積書1.工事1は開いています｡ 終了してからロックしてください"));
 }
 
@@ -425,7 +425,9 @@ TEST_F(AtTheList, ASwapWaitsForItsSecondEntry)
     keys({"Up", "Enter"});
     answer = nullptr;
     click(list().EB, onRow(1));
-    EXPECT_THAT(heard(), ElementsAre(" 3.工事3と 2.工事2を入れ替えますか?", " 3.工事3と 1.工事1を入れ替えますか?"));
+    const QString byNo = "\r「いいえ」では、相手を選び直します";
+    EXPECT_THAT(heard(), ElementsAre(" 3.工事3と 2.工事2を入れ替えますか?" + byNo,
+                                     " 3.工事3と 1.工事1を入れ替えますか?" + byNo));
     EXPECT_EQ(contents(book), "1.工事3 2.工事2 3.工事1");
 
     list().mnuSwap.click();

@@ -158,7 +158,8 @@ TEST_F(DataServerTest, AnotherServerKnowsNobodyUntilHeSignsIn)
 
 TEST_F(DataServerTest, DeclinedOrForbiddenHeStays)
 {
-    const QString question = "ネットワークメンバーを新しいドライブに移動しますか";
+    const QString question =
+        "ネットワークメンバーを新しいドライブに移動しますか\r「いいえ」では、このパソコンだけが移ります";
     answers[question] = Msg::cancelPressed;
     choose("D:\\EST\\DATA", true);
     EXPECT_EQ(folders.DataPath, "C:\\EST\\DATA\\");

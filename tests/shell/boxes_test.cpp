@@ -16,31 +16,16 @@ namespace {
 using namespace basQuillon;
 using testing::ElementsAre;
 
-TEST(StatusBox, AnswersWithTheButtonThatWasPressed)
+TEST(StatusBox, ANoticeWaitsUntilItIsReadOrTheTimeIsOver)
 {
-    // clang-format off
-    struct { int kind; std::function<void(frmStatus &)> act; int answer; } cases[] = {
-        {Msg::Ok,                                         [](auto &box) { press(box, "Return"); }, Msg::okPressed},
-        {Msg::OkCancel,                                   [](auto &box) { press(box, "Esc"); }, Msg::cancelPressed},
-        {Msg::YesNo + Msg::Question,                      [](auto &box) { press(box, "Return"); }, Msg::yesPressed},
-        {Msg::YesNo + Msg::Question + Msg::SecondDefault, [](auto &box) { press(box, "Return"); }, Msg::noPressed},
-        {Msg::YesNo + Msg::Question,                      [](auto &box) { click(box.cmdCancel); }, Msg::noPressed},
-        {Msg::Ok,                                         [](auto &box) { box.unload(CloseBy::ControlMenu); }, Msg::okPressed},
-        {Msg::OkCancel,                                   [](auto &box) { box.unload(CloseBy::ControlMenu); }, Msg::cancelPressed},
-        {Msg::YesNo,                                      [](auto &box) { box.unload(CloseBy::ControlMenu); }, Msg::noPressed},
-    };
-    // clang-format on
-    for (const auto &c : cases) {
-        EXPECT_EQ(answerTo<frmStatus>([&] { return StatusBox("実行しますか", c.kind, "確認"); }, c.act), c.answer)
-            << c.kind;
+    for (const auto &read : {std::function([](frmStatus &box) { press(box, "Return"); }),
+                             std::function([](frmStatus &box) { press(box, "Esc"); }),
+                             std::function([](frmStatus &box) { box.unload(CloseBy::ControlMenu); })}) {
+        answerTo<frmStatus>([] { return StatusBox("終了しました", Msg::Ok, "検算"); }, read);
         EXPECT_FALSE(the<frmStatus>().isLoaded());
     }
-}
-
-TEST(StatusBox, TimeAnswersForTheUser)
-{
-    EXPECT_EQ(StatusBox("終了しました", Msg::OkCancel, "検算", 0.05, Msg::okPressed), Msg::okPressed);
-    EXPECT_EQ(StatusBox("終了しました", Msg::Ok, "検算", 0.05), 0);
+    StatusBox("終了しました", Msg::Ok, "検算", 0.05);
+    EXPECT_FALSE(the<frmStatus>().isLoaded());
 }
 
 TEST(StatusBox, ACancelledTaskIsToldUntilTheNextOneBegins)
@@ -51,9 +36,6 @@ TEST(StatusBox, ACancelledTaskIsToldUntilTheNextOneBegins)
     click(box.cmdCancel);
     EXPECT_EQ(StatusBox("もう少し", Box::Cancel), Msg::cancelPressed);
     EXPECT_EQ(StatusBox("もう少し", Box::Cancel), Msg::cancelPressed);
-    EXPECT_EQ(
-        answerTo<frmStatus>([] { return StatusBox("中断しますか", Msg::YesNo); }, [](auto &b) { press(b, "Return"); }),
-        Msg::yesPressed);
 
     EXPECT_EQ(StatusBox("書込み中", Box::NoButtons + Msg::Information, "保存"), 0);
     EXPECT_FALSE(box.cmdOK.visible() || box.cmdCancel.visible());
