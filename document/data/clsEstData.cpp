@@ -203,7 +203,8 @@ void clsEstData::moveCounted(int line, int count)
 void clsEstData::insLine(int line, int count)
 {
     touch(line, lastLine);
-    lines.insert(lines.begin() + line, size_t(std::min(count, lastLine - numEnd())), SheetLine());
+    const std::vector<SheetLine> fresh(size_t(std::min(count, lastLine - numEnd()))); // each with its own identity
+    lines.insert(lines.begin() + line, fresh.begin(), fresh.end());
 }
 
 void clsEstData::DelLine(int line, int count)
@@ -240,7 +241,7 @@ void clsEstData::ClearLine(int line)
 void clsEstData::ClearEstData()
 {
     touch(0, lastLine);
-    lines.assign(2, SheetLine());
+    lines = std::vector<SheetLine>(2);
     sums = {};
     dirty = false;
 }

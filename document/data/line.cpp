@@ -1,5 +1,14 @@
 #include "line.h"
 
+#include <QRandomGenerator>
+
+// Files keep the names of lines that are gone, so no run may give the identities of another one again.
+int newIdentity()
+{
+    static int last = QRandomGenerator::global()->bounded(1'000'000'000);
+    return ++last;
+}
+
 Value SideCells::cell(DataColumn column) const
 {
     if (size_t(column.part) > parts.size())

@@ -99,11 +99,14 @@ struct SheetAttributes {
     bool saysSameAs(const SheetAttributes &) const;
 };
 
+int newIdentity();
+
 struct SheetLine {
     BySide<SideCells> side;
     int son = -1;          // The sheet below, when it is in memory. Then it speaks for itself, and else
     SheetAttributes below; // this tells of it.
     int eon = 0;           // Only old files keep this, the number of lines below.
     int sNum = 0;          // The running number among the lines with a sheet below them.
-    int identity = 0; // Formulas find the line by it when it has been elsewhere. Only lines that may leave have one.
+    // It goes with the line wherever that goes. No sheet has two lines with the same one.
+    int identity = newIdentity();
 };

@@ -176,7 +176,7 @@ std::optional<int> LineRack::formerPlace() const
     return origin < 0 ? std::nullopt : LineReferences::place(document.estm(origin), before, int(lines.size()));
 }
 
-void LineRack::noteSubtotal(const clsEstData &sheet, int line, const std::vector<int> &identities)
+void LineRack::noteSubtotal(const clsEstData &sheet, int line, const QList<int> &identities)
 {
     isTouched = true;
     if (sheet.kind(line).showsSum())
@@ -191,8 +191,8 @@ void LineRack::setKind(int id, int line, int mark)
     if (wasSubtotal && !LineKind::of(mark).showsSum())
         noteSubtotal(sheet, line, now.lines);
     sheet.MidleTotal(line, mark);
-    const auto identity = [](const Subtotal &each) { return each.place.lines[size_t(each.place.first)]; };
-    if (wasSubtotal || std::ranges::count(subtotals, now.lines[size_t(line)], identity) > 0) // It is that one again.
+    const auto identity = [](const Subtotal &each) { return each.place.lines[each.place.first]; };
+    if (wasSubtotal || std::ranges::count(subtotals, now.lines[line], identity) > 0) // It is that one again.
         return;
     for (const Subtotal &removed : subtotals | std::views::reverse)
         if (removed.level == sheet.kind(line).sumLevel && LineReferences::replaces(sheet, line, removed.place))

@@ -83,7 +83,7 @@ private:
     enum class Fate { Rack, Gone };
 
     Result add(int sheet, int line, int count, Guard::Change);
-    void noteSubtotal(const clsEstData &, int line, const std::vector<int> &identities);
+    void noteSubtotal(const clsEstData &, int line, const QList<int> &identities);
     Result takeOut(int sheet, int first, int count, Fate);
     bool loadBelow(const clsEstData &, int first, int count);
     void keep(const clsEstData &, int first, int count, const std::vector<int> &partSheets);

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <functional>
 #include <QHash>
-#include <QRandomGenerator>
 #include <QRegularExpression>
 
 namespace LineReferences {
@@ -111,18 +110,11 @@ void follow(clsEstData &sheet, const std::function<Outdated(int line)> &stateOf)
     }
 }
 
-// Files keep the names of lines that are gone, so no run may give the identities of another one again.
-int newIdentity()
-{
-    static int last = QRandomGenerator::global()->bounded(1'000'000'000);
-    return ++last;
-}
-
-QHash<int, int> numbersOf(clsEstData &sheet) // Finds a line's number by its identity.
+QHash<int, int> numbersOf(const clsEstData &sheet) // Finds a line's number by its identity.
 {
     QHash<int, int> numbers;
     for (int line = 1; line <= sheet.numEnd(); ++line)
-        numbers.insert(sheet.raw().identity(line), line);
+        numbers.insert(sheet.line(line).identity, line);
     return numbers;
 }
 
@@ -135,7 +127,7 @@ Named found(const QHash<int, int> &numbers, int identity, bool isRelative)
 // Of the lines that were behind that one, the first that is still here, or 0.
 int nextOf(const QHash<int, int> &numbers, const Origin &origin, int line)
 {
-    for (size_t behind = size_t(line) + 1; behind < origin.lines.size(); ++behind)
+    for (int behind = line + 1; behind < int(origin.lines.size()); ++behind)
         if (const int next = numbers.value(origin.lines[behind]))
             return next;
     return 0;
@@ -158,18 +150,16 @@ template<class IsMeant> bool namesAny(const clsEstData &sheet, int line, const I
 
 }
 
-bool isHome(clsEstData &sheet, const Origin &origin)
+bool isHome(const clsEstData &sheet, const Origin &origin)
 {
-    return !origin.lines.empty() && origin.lines[0] == sheet.raw().identity(0);
+    return !origin.lines.empty() && origin.lines[0] == sheet.line(0).identity;
 }
 
-Origin origin(clsEstData &sheet, int first)
+Origin origin(const clsEstData &sheet, int first)
 {
     Origin now{.first = first};
-    for (int line = 0; line <= sheet.numEnd(); ++line) {
-        int &identity = sheet.raw().identity(line);
-        now.lines.push_back(identity == 0 ? identity = newIdentity() : identity);
-    }
+    for (int line = 0; line <= sheet.numEnd(); ++line)
+        now.lines += sheet.line(line).identity;
     return now;
 }
 
@@ -190,21 +180,21 @@ void removed(clsEstData &sheet, const Origin &before, int count)
         if (line.isAway || line.number < first)
             return line;
         if (line.number < first + count)
-            return Named{before.lines[size_t(line.number)], true, line.isRelative};
+            return Named{before.lines[line.number], true, line.isRelative};
         line.number -= count;
         return line;
     };
     follow(sheet, [&](int line) { return Outdated{line < first ? line : line + count, change}; });
 }
 
-std::vector<bool> areBack(clsEstData &sheet, const Origin &origin, int count)
+std::vector<bool> areBack(const clsEstData &sheet, const Origin &origin, int count)
 {
     std::vector<bool> result(size_t(count), false);
     if (!isHome(sheet, origin))
         return result;
     const QHash<int, int> numbers = numbersOf(sheet);
     for (int each = 0; each < count; ++each)
-        result[size_t(each)] = !numbers.contains(origin.lines[size_t(origin.first + each)]);
+        result[size_t(each)] = !numbers.contains(origin.lines[origin.first + each]);
     return result;
 }
 
@@ -214,7 +204,7 @@ void arrived(clsEstData &sheet, const Origin &origin, int first, int count)
     const bool isKnown = !origin.lines.empty();
     QHash<int, int> numbers = numbersOf(sheet);
     for (int line = first; isKnown && line < first + count; ++line)
-        if (const int identity = origin.lines[size_t(origin.first + line - first)]; !numbers.contains(identity)) {
+        if (const int identity = origin.lines[origin.first + line - first]; !numbers.contains(identity)) {
             numbers.insert(identity, line);
             sheet.raw().identity(line) = identity;
             isBack[size_t(line - first)] = isBack[size_t(line - first)] || origin.areMoved;
@@ -223,7 +213,7 @@ void arrived(clsEstData &sheet, const Origin &origin, int first, int count)
     const Change stayed = [&](Named line) { return line.isAway ? found(numbers, line.number, line.isRelative) : line; };
     const Change back = [&](Named line) {
         const bool wasThere = !line.isAway && line.number < int(origin.lines.size());
-        return wasThere ? found(numbers, origin.lines[size_t(line.number)], line.isRelative) : stayed(line);
+        return wasThere ? found(numbers, origin.lines[line.number], line.isRelative) : stayed(line);
     };
     const Change copied = [&](Named line) {
         if (line.isRelative && !line.isAway)
@@ -245,11 +235,11 @@ void arrived(clsEstData &sheet, const Origin &origin, int first, int count)
     });
 }
 
-std::vector<int> placesNow(clsEstData &sheet, const Origin &origin)
+std::vector<int> placesNow(const clsEstData &sheet, const Origin &origin)
 {
     const QHash<int, int> numbers = numbersOf(sheet);
     std::vector<int> places(1);
-    for (size_t line = 1; line < origin.lines.size(); ++line)
+    for (int line = 1; line < int(origin.lines.size()); ++line)
         places.push_back(numbers.value(origin.lines[line]));
     return places;
 }
@@ -260,16 +250,16 @@ void follow(SideCells &cells, int line, const Origin &origin, const std::vector<
         if (named.isAway || named.number >= int(placesNow.size()))
             return named;
         const int now = placesNow[size_t(named.number)];
-        return Named{now > 0 ? now : origin.lines[size_t(named.number)], now == 0, named.isRelative};
+        return Named{now > 0 ? now : origin.lines[named.number], now == 0, named.isRelative};
     });
 }
 
-std::optional<int> place(clsEstData &sheet, const Origin &origin, int count)
+std::optional<int> place(const clsEstData &sheet, const Origin &origin, int count)
 {
     const QHash<int, int> numbers = numbersOf(sheet);
     int above = 0;
     for (int line = origin.first - 1; line > 0 && above == 0; --line)
-        above = numbers.value(origin.lines[size_t(line)]);
+        above = numbers.value(origin.lines[line]);
     const int below = nextOf(numbers, origin, origin.first + count - 1);
     if (above > 0 && (below == 0 || above < below))
         return above + 1;
@@ -280,7 +270,7 @@ std::optional<int> place(clsEstData &sheet, const Origin &origin, int count)
 
 bool replaces(clsEstData &sheet, int line, const Origin &removed)
 {
-    const int identity = removed.lines[size_t(removed.first)];
+    const int identity = removed.lines[removed.first];
     const QHash<int, int> numbers = numbersOf(sheet);
     if (!isHome(sheet, removed) || numbers.contains(identity))
         return false;

@@ -10,6 +10,7 @@
 #include "line.h"
 
 #include <optional>
+#include <QList>
 #include <vector>
 
 class clsEstData;
@@ -19,25 +20,25 @@ namespace LineReferences {
 // A sheet's lines at the time when some of them went away or were copied. Whichever way these come back, what they
 // named then is found by it.
 struct Origin {
-    int first = 0;          // The first of them had this number.
-    std::vector<int> lines; // The identities of all lines. The sheet's own comes before them.
-    bool areMoved = false;  // Then they go on meaning the lines that they leave behind, and no others in their place.
+    int first = 0;         // The first of them had this number.
+    QList<int> lines;      // The identities of all lines. The sheet's own comes before them.
+    bool areMoved = false; // Then they go on meaning the lines that they leave behind, and no others in their place.
 };
 
-Origin origin(clsEstData &, int first);
-bool isHome(clsEstData &, const Origin &);
-std::vector<bool> areBack(clsEstData &, const Origin &, int count); // The others are copies.
+Origin origin(const clsEstData &, int first);
+bool isHome(const clsEstData &, const Origin &);
+std::vector<bool> areBack(const clsEstData &, const Origin &, int count); // The others are copies.
 
 // Call these when the sheet has its new lines.
 void inserted(clsEstData &, int first, int count);
 void removed(clsEstData &, const Origin &, int count);
 void arrived(clsEstData &, const Origin &, int first, int count); // They hold the formulas that they had there.
 // Where each line of then is now; 0: it is gone.
-std::vector<int> placesNow(clsEstData &, const Origin &);
+std::vector<int> placesNow(const clsEstData &, const Origin &);
 // For cells that have been away while their line was not: they go on naming the lines that they named then.
 void follow(SideCells &, int line, const Origin &, const std::vector<int> &placesNow);
 // The line where they would stand now. There is no answer when the lines around them are gone or in another order.
-std::optional<int> place(clsEstData &, const Origin &, int count);
+std::optional<int> place(const clsEstData &, const Origin &, int count);
 // Whether the line stands where the first of those was that went away. From now on it is meant by its names.
 bool replaces(clsEstData &, int line, const Origin &);
 

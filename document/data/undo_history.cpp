@@ -104,7 +104,7 @@ void UndoHistory::clear()
 
 namespace {
 
-// Of a sheet's lines some have changed, and others came or went at one place: there the fewest differ.
+// The lines of a sheet are the same at both ends. What is left came, went or changed places.
 struct Cut {
     size_t at, went, came;
 
@@ -116,17 +116,13 @@ struct Cut {
 
 template<class Same> Cut cutBetween(size_t before, size_t now, const Same &isSame)
 {
-    const size_t shorter = std::min(before, now);
-    Cut cut{shorter, before - shorter, now - shorter};
-    ptrdiff_t fewest = 0, more = 0;
-    for (size_t line = shorter; before != now && line-- > 1;) {
-        more += ptrdiff_t(isSame(line, line)) - ptrdiff_t(isSame(line + cut.went, line + cut.came));
-        if (more < fewest) {
-            fewest = more;
-            cut.at = line;
-        }
-    }
-    return cut;
+    const size_t both = std::min(before, now);
+    size_t first = std::min(both, size_t(1)), last = 0;
+    while (first < both && isSame(first, first))
+        ++first;
+    while (first + last < both && isSame(before - 1 - last, now - 1 - last))
+        ++last;
+    return {first, before - last - first, now - last - first};
 }
 
 size_t bytesOf(const SheetLine &line)
@@ -155,27 +151,28 @@ std::shared_ptr<const UndoHistory::Sheet> UndoHistory::sheetNow(int id) const
     if (hasSameHead && sheet.touched.first > sheet.touched.last)
         return states[done]->sheets[size_t(id)];
 
-    const auto isSame = [&](size_t before, size_t number) {
-        const SheetLine &kept = *was->lines[before], &line = sheet.lines[number];
-        return (before == number && !sheet.isTouched(int(number))) ||
-               (below(kept) == below(line) && kept.side == line.side);
+    const auto isUntouched = [&](size_t before, size_t number) {
+        return before == number && !sheet.isTouched(int(number));
     };
-    const Cut cut = cutBetween(was ? was->lines.size() : 0, sheet.lines.size(), isSame);
+    const Cut cut = cutBetween(was ? was->lines.size() : 0, sheet.lines.size(), [&](size_t before, size_t number) {
+        return isUntouched(before, number) || was->lines[before]->identity == sheet.lines[number].identity;
+    });
     auto now = std::make_shared<Sheet>(sheet);
     now->lines.reserve(sheet.lines.size());
     for (size_t number = 0; number < sheet.lines.size(); ++number) {
         const SheetLine &line = sheet.lines[number];
         const auto former = cut.former(number);
-        const bool isKept = former && isSame(*former, number);
-        now->lines.push_back(isKept ? was->lines[*former] : std::make_shared<SheetLine>(line));
-        if (!former || !sheet.isTouched(int(number)))
-            continue;
-        SheetLine &kept = *was->lines[*former]; // What follows is no step, so all states have it.
-        if (line.identity > 0)
-            kept.identity = line.identity;
-        if (isKept) {
-            kept.son = line.son;
-            kept.below = line.below;
+        const auto kept = former ? was->lines[*former] : nullptr;
+        if (kept && isUntouched(*former, number)) {
+            now->lines.push_back(kept);
+        }
+        else if (kept && below(*kept) == below(line) && kept->side == line.side) {
+            kept->son = line.son; // This is no step, so all states have it.
+            kept->below = line.below;
+            now->lines.push_back(kept);
+        }
+        else {
+            now->lines.push_back(std::make_shared<SheetLine>(line));
         }
     }
     return hasSameHead && now->lines == was->lines ? states[done]->sheets[size_t(id)] : now;
@@ -232,8 +229,9 @@ UndoHistory::Changes UndoHistory::changes(const State &from, const State &to)
         const Lines &was = linesOf(from.usedSheet(id)), &is = linesOf(to.usedSheet(id));
         if (&was == &is)
             continue;
-        const Cut cut =
-            cutBetween(was.size(), is.size(), [&](size_t before, size_t now) { return was[before] == is[now]; });
+        const Cut cut = cutBetween(was.size(), is.size(), [&](size_t before, size_t now) {
+            return was[before] == is[now] || was[before]->identity == is[now]->identity;
+        });
         for (size_t line = cut.at; line < cut.at + cut.went; ++line)
             found.lines.push_back({id, int(line), was[line], {}});
         for (size_t line = 1; line < is.size(); ++line)
@@ -516,16 +514,9 @@ void UndoHistory::exchange(const State &from, const State &to)
         const Sheet *const was = from.usedSheet(id), *const is = to.usedSheet(id);
         if (!was || !is)
             return Cut{};
-        size_t first = 1, last = 0;
-        const size_t both = was->own.part == is->own.part ? std::min(was->lines.size(), is->lines.size()) : 0;
-        const auto leadsAlike = [&](size_t before, size_t now) {
-            return below(*was->lines[before]) == below(*is->lines[now]);
-        };
-        while (first < both && leadsAlike(first, first))
-            ++first;
-        while (last + first < both && leadsAlike(was->lines.size() - 1 - last, is->lines.size() - 1 - last))
-            ++last;
-        return Cut{first, was->lines.size() - last - first, is->lines.size() - last - first};
+        return cutBetween(was->lines.size(), is->lines.size(), [&](size_t before, size_t now) {
+            return was->own.part == is->own.part && below(*was->lines[before]) == below(*is->lines[now]);
+        });
     };
     std::ranges::stable_sort(changed, std::greater(), level);
     for (const int id : changed)

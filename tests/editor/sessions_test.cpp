@@ -1,0 +1,330 @@
+// Sessions at random beside a list of rows that knows which of them each fee is meant for. Whatever happened to the
+// lines, their formulas have to say the same.
+#include "document/documents.h"
+#include "editor/exchange/line_block.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+
+using enum Side;
+
+namespace {
+
+struct Row {
+    int id = 0; // It is the same one wherever it has been meanwhile.
+    QString name{}, unit{};
+    BySide<int> quantity{}, price{};
+    int level = 0; // of a subtotal
+    int base = 0;  // A fee is 10 % of that row's amount,
+    bool isNamedFromHere = false;
+
+    bool isBlank() const
+    {
+        return name.isEmpty() && !quantity.estimate && !price.estimate && !quantity.cost && !price.cost;
+    }
+};
+using Rows = std::vector<Row>;
+
+int placeOf(const Rows &rows, int id) // counts from 1; 0: it is not there
+{
+    const auto found = std::ranges::find(rows, id, &Row::id);
+    return found == rows.end() ? 0 : int(found - rows.begin()) + 1;
+}
+
+struct Taken {
+    Rows all;
+    int first = 0, count = 0;
+};
+
+class Session {
+public:
+    explicit Session(unsigned seed) : source(seed) { begin(documents.created(12)); }
+
+    void run(int steps)
+    {
+        for (int step = 0; step < steps && !testing::Test::HasFailure(); ++step)
+            doSomething();
+    }
+    QStringList done;
+
+private:
+    struct State {
+        Rows rows;
+        Taken rack;
+        std::vector<std::pair<int, Rows>> subtotals; // that went, and the rows of then
+    };
+
+    int random(int from, int to) { return std::uniform_int_distribution(from, to)(source); }
+    int anyLine() { return random(1, int(now.rows.size())); }
+    clsEstData &sheet() const { return document->estm(0); }
+    Row &row(int line) { return now.rows[size_t(line) - 1]; }
+
+    void begin(std::unique_ptr<StoredEstimate> of);
+    void doSomething();
+    void type();
+    void typeFee(int line);
+    void insert(int line, int count);
+    void makeSubtotal();
+    Taken taken(int first, int count) const { return {now.rows, first, count}; }
+    void leave(int first, int count);
+    void arrive(const Taken &, int line);
+    void travel(bool isUndo);
+    void check() const;
+
+    Documents documents;
+    std::mt19937 source;
+    std::unique_ptr<StoredEstimate> document;
+    State now;
+    std::vector<State> states;
+    size_t at = 0;
+    std::optional<LineBlock> clipboard;
+    Taken copied;
+    int lastId = 0;
+};
+
+void Session::begin(std::unique_ptr<StoredEstimate> of)
+{
+    document = std::move(of);
+    clipboard.reset();
+    now.rack = {};
+    now.subtotals.clear();
+    while (int(now.rows.size()) < sheet().numEnd())
+        now.rows.push_back({.id = ++lastId});
+    while (sheet().numEnd() < 3)
+        insert(1, 1);
+    document->history.clear();
+    document->history.endStep();
+    states = {now};
+    at = 0;
+}
+
+void Session::doSomething()
+{
+    const int first = anyLine(), count = std::min(random(1, 3), int(now.rows.size()) - first + 1);
+    const bool leavesSome = count < int(now.rows.size());
+    const int what = random(0, 29);
+    done += QString("%1:%2+%3").arg(what).arg(first).arg(count);
+    if (what < 8) {
+        type();
+    }
+    else if (what < 12) {
+        typeFee(first);
+    }
+    else if (what < 14) {
+        insert(random(1, int(now.rows.size()) + 1), random(1, 2));
+    }
+    else if (what < 15) {
+        makeSubtotal();
+    }
+    else if (what < 17 && leavesSome) {
+        now.rack = taken(first, count);
+        EXPECT_EQ(document->rack.remove(0, first, count), LineRack::Done);
+        leave(first, count);
+    }
+    else if (what < 19 && now.rack.count > 0) {
+        EXPECT_EQ(document->rack.restore(0, first), LineRack::Done);
+        arrive(std::exchange(now.rack, {}), first);
+    }
+    else if (what < 22) {
+        clipboard = LineBlock::take(*document, 0, first, count);
+        copied = taken(first, count);
+        if (random(0, 1) && leavesSome) { // It is cut.
+            clipboard->origin.areMoved = true;
+            now.rack = copied;
+            EXPECT_EQ(document->rack.remove(0, first, count), LineRack::Done);
+            leave(first, count);
+        }
+    }
+    else if (what < 24 && clipboard) {
+        EXPECT_EQ(clipboard->put(*document, 0, first), LineRack::Done);
+        arrive(copied, first);
+    }
+    else if (what < 28) {
+        return travel(random(0, 2) > 0);
+    }
+    else if (!now.rows.back().isBlank()) {
+        EXPECT_EQ(document->file.DataPut(), Result::Done);
+        document->history.settle();
+        if (what == 29)
+            begin(documents.opened());
+    }
+    document->followReferences();
+    if (document->history.endStep()) {
+        states.resize(++at);
+        states.push_back(now);
+    }
+    else {
+        states[at] = now;
+    }
+    check();
+}
+
+void Session::type()
+{
+    const int line = anyLine(), what = random(0, 5);
+    Row &it = row(line);
+    if (it.level > 0)
+        return;
+    const Side side = Side(random(0, 3) == 0);
+    if (what == 0) {
+        sheet().Name(line, Estimate, it.name = QString("n%1").arg(++lastId));
+    }
+    else if (what < 3 && it.base == 0) {
+        const QString typed =
+            QStringList{"m", "本", "式", "％", "〃", ""}[random(line == 1 ? 5 : 0, 5) % (line == 1 ? 4 : 6)];
+        sheet().Unit(line, Estimate, typed);
+        it.unit = typed == "〃" ? row(line - 1).unit : typed;
+        if (it.unit == "式")
+            it.quantity = {1, 1};
+    }
+    else if (what < 4 && it.unit != "式" && it.base == 0) {
+        sheet().peace(line, side, it.quantity[side] = random(1, 9));
+    }
+    else if (side == Cost || it.base == 0) {
+        sheet().price(line, side, it.price[side] = random(1, 999));
+    }
+}
+
+void Session::typeFee(int line)
+{
+    Row &it = row(line);
+    const int base = anyLine();
+    if (it.level > 0 || base == line)
+        return;
+    it.isNamedFromHere = random(0, 1);
+    it.base = row(base).id;
+    it.unit = "％";
+    it.quantity.estimate = 10;
+    it.price.estimate = 0;
+    sheet().Unit(line, Estimate, it.unit);
+    sheet().peace(line, Estimate, 10);
+    sheet().price(line, Estimate,
+                  it.isNamedFromHere ? QString::asprintf("=RL(%+d,5)", base - line) : QString("=RL(%1,5)").arg(base));
+}
+
+void Session::insert(int line, int count)
+{
+    ASSERT_EQ(document->rack.insert(0, line, count), LineRack::Done);
+    for (; count > 0; --count)
+        now.rows.insert(now.rows.begin() + line - 1, {.id = ++lastId});
+}
+
+// In the place of one that went it is meant by the same fees.
+void Session::makeSubtotal()
+{
+    const int line = anyLine(), level = random(1, 2);
+    insert(line, 1);
+    document->rack.setKind(0, line, level);
+    sheet().Name(line, Estimate, "sum");
+    row(line).name = "sum";
+    row(line).level = level;
+    for (size_t each = now.subtotals.size(); each-- > 0;) {
+        const auto &[gone, then] = now.subtotals[each];
+        const size_t place = size_t(placeOf(then, gone));
+        int next = 0;
+        for (size_t behind = place; behind < then.size() && next == 0; ++behind)
+            next = placeOf(now.rows, then[behind].id);
+        next = next ? next : int(now.rows.size()) + 1;
+        const auto isBlank = [](const Row &it) { return it.isBlank(); };
+        const auto from = now.rows.begin() - 1;
+        if (then[place - 1].level == level && placeOf(now.rows, gone) == 0 &&
+            std::all_of(from + std::min(line + 1, next), from + std::max(line, next), isBlank)) {
+            row(line).id = gone;
+            return;
+        }
+    }
+}
+
+void Session::leave(int first, int count)
+{
+    for (int line = first; line < first + count; ++line)
+        if (row(line).level > 0)
+            now.subtotals.emplace_back(row(line).id, now.rows);
+    now.rows.erase(now.rows.begin() + first - 1, now.rows.begin() + first - 1 + count);
+}
+
+// What is already there again comes as a copy. Its fees mean the copies beside them, or the same distance from there.
+void Session::arrive(const Taken &from, int line)
+{
+    const auto begin = from.all.begin() + from.first - 1;
+    Rows came(begin, begin + from.count);
+    std::vector<bool> areCopies;
+    for (Row &each : came) {
+        areCopies.push_back(placeOf(now.rows, each.id) > 0);
+        if (areCopies.back())
+            each.id = ++lastId;
+    }
+    now.rows.insert(now.rows.begin() + line - 1, came.begin(), came.end());
+    for (int each = 0; each < from.count; ++each) {
+        Row &it = row(line + each);
+        const int then = placeOf(from.all, it.base);
+        if (!areCopies[size_t(each)] || then == 0)
+            continue;
+        if (it.isNamedFromHere) {
+            const int base = then - from.first + line;
+            if (base < 1 || base > int(now.rows.size()))
+                it.base = 0, it.isNamedFromHere = false, sheet().price(line + each, Estimate, it.price.estimate = 7);
+            else
+                it.base = row(base).id;
+        }
+        else if (then >= from.first && then < from.first + from.count) {
+            it.base = row(then - from.first + line).id;
+            it.isNamedFromHere = true;
+        }
+    }
+}
+
+void Session::travel(bool isUndo)
+{
+    const bool isPossible = isUndo ? at > 0 : at + 1 < states.size();
+    ASSERT_EQ(isUndo ? document->history.undo() : document->history.redo(), isPossible);
+    if (!isPossible)
+        return;
+    now = states[at += isUndo ? -1 : 1];
+    document->followReferences();
+    document->history.settle();
+    check();
+}
+
+void Session::check() const
+{
+    const clsEstData &is = sheet();
+    ASSERT_EQ(is.numEnd(), int(now.rows.size()));
+    for (int line = 1; line <= is.numEnd(); ++line) {
+        SCOPED_TRACE(line);
+        const Row &it = now.rows[size_t(line) - 1];
+        ASSERT_EQ(is.Name(line, Estimate), it.name);
+        ASSERT_EQ(is.kind(line).sumLevel, it.level);
+        if (it.level > 0)
+            continue;
+        ASSERT_EQ(is.fUnit(line, Estimate), it.unit);
+        const int base = placeOf(now.rows, it.base);
+        if (it.base == 0) {
+            ASSERT_EQ(is.price(line, Estimate), Value(Money(it.price.estimate)));
+            const int worth = it.quantity.estimate * it.price.estimate;
+            ASSERT_EQ(is.LTotal(line, Estimate), it.unit == "％" ? worth / 100 : worth);
+        }
+        else {
+            const QString said = is.price(line, Estimate).text();
+            if (base == 0)
+                ASSERT_TRUE(said.startsWith("=RL(#")) << said.toStdString();
+            else
+                ASSERT_EQ(said, it.isNamedFromHere ? QString::asprintf("=RL(%+d,5)", base - line)
+                                                   : QString("=RL(%1,5)").arg(base));
+        }
+        ASSERT_EQ(is.LTotal(line, Cost), it.quantity.cost * it.price.cost / (it.unit == "％" ? 100 : 1));
+    }
+}
+
+class Sessions : public testing::TestWithParam<int> {};
+
+TEST_P(Sessions, LeaveEachFeeWithItsLine)
+{
+    Session session{unsigned(GetParam())};
+    session.run(60);
+    ASSERT_FALSE(HasFailure()) << session.done.join(' ').toStdString();
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, Sessions, testing::Range(1, 101));
+
+}
