@@ -357,7 +357,7 @@ ListOutcome Book::settle(ListFile &list, ListImage image, const QList<Account> &
         const PickEntry present = image.entry(index);
         const QByteArray file = files ? File::content(files->coverFile()) : QByteArray();
         auto cover = FileHead::coverIn(file);
-        if (!cover || cover->payments() != seen || !mayWrite(present, Station::here()))
+        if (!cover || cover->payments() != seen || !mayWrite(present, Station::here()) || !files->isWritable())
             return ListOutcome::Locked;
         if (now.before != seen.before && files->isApproved()) // It may only take payments.
             return ListOutcome::Approved;
@@ -570,7 +570,8 @@ ListOutcome Book::rewrite(const std::function<std::optional<ListImage>(const Lis
 // The files go by other names until the list says that they belong to it.
 void Book::exchange(ListFile &list, ListImage image, const std::function<void(FileMoves &)> &setOut)
 {
-    const auto arrive = qScopeGuard([&] { endExchange(list); });
+    arrive(list);
+    const auto end = qScopeGuard([&] { endExchange(list); });
     list.change([](PickHeader &header) { header.state = PickHeader::Exchanging; });
     FileMoves moves;
     setOut(moves);
@@ -583,14 +584,17 @@ void Book::exchange(ListFile &list, ListImage image, const std::function<void(Fi
 // It may be that of a station which has died. While it cannot be ended, the next change of the list tries again.
 void Book::endExchange(ListFile &list)
 {
-    tried([&] {
-        const PickHeader header = list.header();
-        if (!isExchanging(header))
-            return;
-        const bool isListed = header.state == PickHeader::Exchanged;
-        written += Shelf(bookPlace, header).arrive(isListed ? Shelf::Way::On : Shelf::Way::Back);
-        list.change([](PickHeader &ended) { ended.state = PickHeader::Quiet; });
-    });
+    tried([&] { arrive(list); });
+}
+
+void Book::arrive(ListFile &list)
+{
+    const PickHeader header = list.header();
+    if (!isExchanging(header))
+        return;
+    const bool isListed = header.state == PickHeader::Exchanged;
+    Shelf(bookPlace, header).arrive(isListed ? Shelf::Way::On : Shelf::Way::Back, written);
+    list.change([](PickHeader &ended) { ended.state = PickHeader::Quiet; });
 }
 
 // Records that change places are never moved within the file: a station that died meanwhile would leave one twice.

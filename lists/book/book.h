@@ -115,6 +115,7 @@ private:
     void replace(ListFile &, ListImage, FileMoves &);
     void exchange(ListFile &, ListImage, const std::function<void(FileMoves &)> &setOut);
     void endExchange(ListFile &);
+    void arrive(ListFile &);
 
     BookPlace bookPlace;
     std::optional<ListFile> kept;

@@ -91,6 +91,11 @@ bool DocumentFiles::isApproved() const
     return ::isApproved(Approvals::in(File::binary(coverFile(), File::Read).get(1, BlockFile::headSize)).permits);
 }
 
+bool DocumentFiles::isWritable() const
+{
+    return tried([this] { File::output(coverFile()); }) == 0;
+}
+
 Shelf::Shelf(BookPlace place, const PickHeader &header)
     : book(std::move(place)), oldFolder(resolved(header.OldFolder, book.dataFolder)), oldLast(header.OldLast)
 {}
@@ -185,11 +190,11 @@ void Shelf::setOut(int number, const QByteArray &cover, FileMoves &moves) const
     moves.write(baseIn(book.kindFolder, passingName(0, number)) + ".mit", cover);
 }
 
-QStringList Shelf::arrive(Way way) const
+void Shelf::arrive(Way way, QStringList &arrived) const
 {
     static const QRegularExpression passing(R"(^([A-Z]+)SWAP(\d+)-(\d+)(\.\w+)$)",
                                             QRegularExpression::CaseInsensitiveOption);
-    QStringList arrived;
+    int error = 0;
     for (const QString &name : Folder::list(book.kindFolder + "*SWAP*-*")) {
         const QRegularExpressionMatch parts = passing.match(name);
         const int number = parts.captured(way == Way::On ? 3 : 2).toInt();
@@ -197,19 +202,22 @@ QStringList Shelf::arrive(Way way) const
         const bool isChart = hasCharts() && parts.captured(1) == "PE";
         if (!isDocument && !isChart)
             continue;
-        if (parts.captured(2) == "0") {
+        const int failed = tried([&] {
+            if (parts.captured(2) != "0") {
+                const QString target = isDocument ? takeFileName(number) + parts.captured(4) : chart(number);
+                File::rename(book.kindFolder + name, target);
+                return arrived.append(target);
+            }
             if (const auto former = find(number)) { // There is none on the way back.
                 File::replace(former->coverFile(), File::content(book.kindFolder + name));
                 arrived.append(former->coverFile());
             }
             File::remove(book.kindFolder + name);
-            continue;
-        }
-        const QString target = isDocument ? takeFileName(number) + parts.captured(4) : chart(number);
-        File::rename(book.kindFolder + name, target);
-        arrived.append(target);
+        });
+        error = error ? error : failed;
     }
-    return arrived;
+    if (error)
+        fail(error);
 }
 
 // The details of a pair are in both folders while its cover moves, so that it opens whenever this is cut short.

@@ -38,6 +38,7 @@ struct DocumentFiles {
 
     std::optional<ListedCover> cover() const { return FileHead::FaceRead(coverFile()); } // none: it is damaged
     bool isApproved() const;
+    bool isWritable() const; // Nobody else writes it just now, and the disk lets its cover be replaced.
 };
 
 class Shelf {
@@ -75,7 +76,7 @@ public:
     void setOut(int first, int second, Exchanged, FileMoves &) const;
     void setOut(int number, const QByteArray &cover, FileMoves &) const;
     enum class Way { On, Back };
-    QStringList arrive(Way) const; // It answers the files that arrived.
+    void arrive(Way, QStringList &arrived) const; // It raises an error when some have not, behind all that can.
 
     QStringList move(int number, const QString &folder) const; // It answers the files that arrived.
 

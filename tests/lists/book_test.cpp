@@ -277,6 +277,31 @@ TEST_F(OneBook, ADifferenceThatMovesIsInBothBillsOrInNone)
     EXPECT_EQ(book.end().count, 2);
 }
 
+TEST_F(OneBook, ABillThatCannotBeWrittenHoldsUpNoOther)
+{
+    book = Book(BookPlace::own(Bill, 0));
+    fill(book, {1, 2, 3});
+    const Payments seen = book.shelf().find(1)->cover()->payments();
+    File::setReadOnly(base(1) + ".mit", true);
+    EXPECT_EQ(book.settle({{entry(1), "", seen, seen.withReceived(100)}}), Locked);
+    EXPECT_EQ(book.read().header().state, PickHeader::Quiet);
+
+    // It was protected when the new list stood already.
+    const QByteArray paid = fileOf(coverOf("工事1", 900));
+    File::replace(folders.BilPath + "MBSWAP0-1.mit", paid);
+    File::rename(base(2) + ".mit", folders.BilPath + "MBSWAP2-3.mit");
+    File::rename(base(3) + ".mit", folders.BilPath + "MBSWAP3-2.mit");
+    book.change([](PickHeader &header) { header.state = PickHeader::Exchanged; });
+    EXPECT_EQ(contents(book), "1.工事1 2.工事2≠工事3 3.工事3≠工事2") << "Both have arrived.";
+    EXPECT_NE(tried([&] { book.swap(entry(2), entry(3), Book::Charts::Stay, sato); }), 0);
+    EXPECT_EQ(contents(book), "1.工事1 2.工事2≠工事3 3.工事3≠工事2");
+
+    File::setReadOnly(base(1) + ".mit", false);
+    EXPECT_EQ(book.swap(entry(2), entry(3), Book::Charts::Stay, sato), Done);
+    EXPECT_EQ(std::tuple(File::content(base(1) + ".mit"), contents(book)),
+              std::tuple(paid, "1.工事1 2.工事3≠工事2 3.工事2≠工事3"));
+}
+
 TEST_F(OneBook, AChangeThatIsCutShortLeavesEverythingAsItWas)
 {
     fill(book, {1, 2, 3});
