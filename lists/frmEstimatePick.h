@@ -17,9 +17,9 @@ public:
     void forgetWindows() override { relatives = {}; }
     void shown() override;
 
-    bool DirModal(const DocumentId &which, const ListedCover &cover, const QList<Payments> &former) override
+    bool DirModal(const DocumentId &which, const ListedCover &cover, const PaymentNews &news) override
     {
-        return documents.DirModal(which, cover, former);
+        return documents.DirModal(which, cover, news);
     }
     bool releaseLock(const DocumentId &which) override { return documents.releaseLock(which); }
     bool mayBeCredit(const DocumentId &which, const QStringList &Face, Money noted) override

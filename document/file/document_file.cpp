@@ -546,8 +546,8 @@ catch (const Leave &) {
 
 void DocumentFile::notePayments()
 {
-    if (const Payments now = document.cover.payments(); !paymentsSoFar.contains(now))
-        paymentsSoFar.append(now);
+    if (const Payments now = document.cover.payments(); !news.former.contains(now))
+        news.former.append(now);
 }
 
 void DocumentFile::markAllChanged()

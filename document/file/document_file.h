@@ -3,6 +3,7 @@
 #pragma once
 
 #include "block_file.h"
+#include "file_head.h"
 #include "held_file.h"
 #include "old_sheets.h"
 #include "document/data/window.h"
@@ -56,8 +57,8 @@ public:
     // that its place does not have; approvals are none
     bool hasNewText() const { return change() == Change::Text || (isSaved && !HomeFile.isEmpty()); }
     bool isBehind() const; // Somebody else has saved something since.
-    // Of a bill, each time that it was read or saved: the next one may go on from any of them.
-    const QList<Payments> &formerPayments() const { return paymentsSoFar; }
+    const PaymentNews &paymentNews() const { return news; }
+    void noteReceived(Money entered) { news.isReceivedEntered = entered != 0; }
     Result DataPut();           // If it fails, not everything is saved, and the user has been told.
     bool isWithinReach() const; // Ask before an automatic save, which waits for a server that does not answer.
     // It asks and tells nothing, and leaves the window's settings and the rack of deleted lines alone.
@@ -108,7 +109,7 @@ private:
     QString knownPath;
     QString HomeFile; // The real file lies here while there is a working copy.
     std::optional<Fingerprint> knownHome;
-    QList<Payments> paymentsSoFar;
+    PaymentNews news;
     bool isSaved = false;
     QList<int> readers;     // Each block leads to the sheet that was read from it.
     qsizetype repeated = 0; // So many bytes were read for more than one sheet.

@@ -225,6 +225,14 @@ static std::optional<Money> storedGivenOut(QByteArrayView file)
     return stored.isGivenOut ? std::optional(Money::ofRaw(stored.paid)) : std::nullopt;
 }
 
+static std::optional<QUuid> formerBillIn(QByteArrayView file)
+{
+    const auto stored = markedIn<EstFormerBill>(file);
+    return stored && stored->bill > 0 && stored->bill == markedIn<EstDifference>(file).value_or(EstDifference()).bill
+               ? std::optional(QUuid::fromRfc4122(bytesOf(stored->identity)))
+               : std::nullopt;
+}
+
 static void putPayments(QByteArray &head, const ListedCover &cover)
 {
     const Payments now = cover.payments();
@@ -385,7 +393,9 @@ std::optional<ListedCover> FileHead::coverIn(const QByteArray &file, int leastFi
                       .MidleEnd = header.MidleEnd,
                       .known = storedPayments(head),
                       .givenOut = storedGivenOut(head),
-                      .differenceOf = markedIn<EstDifference>(head).value_or(EstDifference()).bill};
+                      .differenceOf = markedIn<EstDifference>(head).value_or(EstDifference()).bill,
+                      .formerBill = formerBillIn(head),
+                      .identity = identity(head)};
     if (cover.fields.isEmpty() || head.size() < coverPosition)
         return {};
     cover.agreed = storedAgreement(head, cover.known);
@@ -416,6 +426,9 @@ QByteArray FileHead::withCover(QByteArray file, const ListedCover &cover)
     }
     putRecord(file, header);
     putMarked(file, EstDifference{.bill = cover.differenceOf});
+    EstFormerBill former{.bill = cover.formerBill ? cover.differenceOf : 0};
+    putBytes(former.identity, cover.formerBill.value_or(QUuid()).toRfc4122());
+    putMarked(file, former);
     if (!identity(file))
         putIdentity(file, QUuid::createUuid());
     putFields(file, cover.fields, firstWithoutRoom(cover.fields));

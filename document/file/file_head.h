@@ -23,11 +23,18 @@ struct ListedCover {    // what lists show and change of a document that no wind
     Payments known;      // as they were stored with the amounts among the fields
     Payments agreed;     // and as they were before the lines changed the total
     std::optional<Money> givenOut;
-    int differenceOf = 0; // It was taken along from this bill; below 0: from several.
+    int differenceOf = 0;            // It was taken along from the bill that had this number; below 0: from several.
+    std::optional<QUuid> formerBill; // the same one, if its file has an identity
+    std::optional<QUuid> identity;   // of the file that this was read from
 
     Payments payments() const { return Payments::in(fields, known); }
     void agree(const Payments &now) { now.putInto(fields), known = agreed = now; }
     Claim claim(DocumentKind) const; // Whatever is shown, printed or summed up comes from here.
+};
+
+struct PaymentNews {                // of a bill, since it was opened
+    QList<Payments> former;         // each time that it was read or saved: the next one may go on from any of them
+    bool isReceivedEntered = false; // as the sum of what came for the job
 };
 
 namespace FileHead {

@@ -95,6 +95,16 @@ struct EstDifference { // What that bill lacked, or had too much, was taken alon
 };
 static_assert(sizeof(EstDifference) == 8);
 
+struct EstFormerBill { // the one that EstDifference names, whatever its number has become
+    static constexpr int position = 201;
+    static constexpr char usualMark[] = "\xFF\x01OB";
+
+    char mark[4];
+    qint32 bill; // Programs that do not know this record may have written another number since.
+    char identity[16];
+};
+static_assert(sizeof(EstFormerBill) == 24);
+
 struct EstSettings { // It lies at position 2049.
     static constexpr int position = 2049;
 

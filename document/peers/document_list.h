@@ -13,8 +13,8 @@ struct DocumentList {
     virtual ~DocumentList() = default;
 
     // Writes the document's row and gives its lock back. False: it was not written, and nobody has been told. Whoever
-    // closes a bill is asked about others that depend on what he has changed in it.
-    [[nodiscard]] virtual bool DirModal(const DocumentId &, const ListedCover &, const QList<Payments> &former) = 0;
+    // closes a bill is asked about others that depend on what he has changed or entered in it.
+    [[nodiscard]] virtual bool DirModal(const DocumentId &, const ListedCover &, const PaymentNews &) = 0;
     virtual bool releaseLock(const DocumentId &) = 0; // False: the list could not be written.
     // What was noted on the bill may be what the customer had paid too much for another one. Whoever closes it is
     // asked.

@@ -217,6 +217,7 @@ bool CoverEditor::settlePayment()
         if (!cEst.cover.givenOut && !amounts.paid && notices.isAskedElsewhere(*now))
             now = now->withoutAsked(now->paid);
         cEst.cover.agree(*now);
+        window.cEst.file.noteReceived(typed.received());
         cEst.flags.FaceDirty = cEst.flags.FaceDirty || now != amounts;
     }
     cover.taxAdjust();

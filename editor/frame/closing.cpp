@@ -136,7 +136,7 @@ bool Closing::handBack(Outcome outcome)
     const bool isNew = window.source.Append && outcome == Outcome::Unchanged;
     const bool isHome = file.fin(outcome == Outcome::Saved) == Result::Done;
     const bool isServerThere = isHome || entry.isOvertaken();
-    if (isHome && (file.wasSaved() || isNew))
+    if (isHome && (file.wasSaved() || isNew || file.paymentNews().isReceivedEntered))
         announceSaving();
     else if (isServerThere)
         entry.release();

@@ -205,7 +205,7 @@ void ListEntry::write(const std::optional<ListedCover> &stored)
     const auto form = list();
     if (!lockedOn || !form)
         return release();
-    if (stored && as<DocumentList>(form.get())->DirModal(window.source.id, *stored, window.cEst.file.formerPayments()))
+    if (stored && as<DocumentList>(form.get())->DirModal(window.source.id, *stored, window.cEst.file.paymentNews()))
         return lockedOn.reset();
     notices.refuse(notWritten);
     giveLockBack();

@@ -186,18 +186,26 @@ bool Book::keepHold()
     return isHeld();
 }
 
-// Its station may have died after it had saved the document, and before it told the row and the backup.
-PickEntry Book::withoutLeftLock(PickEntry entry, const Shelf &shelf)
+static PickEntry asSaved(const PickEntry &listed, const DocumentFiles &files, DocumentKind kind)
 {
-    if (entry.lock == 0 || entry.lock >= PickEntry::memberLock)
-        return entry;
+    PickEntry entry = listed;
     tried([&] {
-        const auto files = shelf.find(entry.number);
-        if (const auto cover = files ? files->cover() : std::nullopt) {
-            entry = entryOf(bookPlace.wk, entry.number, *cover);
-            written += {files->coverFile(), files->detailFile()};
-        }
+        if (const auto cover = files.cover())
+            entry = entryOf(kind, listed.number, *cover);
     });
+    return entry;
+}
+
+// Its station may have died after it had saved the document, and before it told the row and the backup.
+PickEntry Book::withoutLeftLock(const PickEntry &listed, const Shelf &shelf)
+{
+    if (listed.lock == 0 || listed.lock >= PickEntry::memberLock)
+        return listed;
+    PickEntry entry = listed;
+    if (const auto files = shelf.find(listed.number)) {
+        entry = unasked(bookPlace.wk, asSaved(listed, *files, bookPlace.wk), listed);
+        written += {files->coverFile(), files->detailFile()};
+    }
     entry.lock = entry.member = 0;
     return entry;
 }
@@ -236,7 +244,9 @@ Book::Opening Book::open(Pick pick, const Station &who)
         const PickEntry listed = list.entry(index);
         if (!mayWrite(listed, who))
             return {ListOutcome::Locked, *files, index, listed};
-        const PickEntry entry = withoutLeftLock(listed, shelf);
+        PickEntry entry = withoutLeftLock(listed, shelf);
+        if (bookPlace.wk == DocumentKind::Bill)
+            entry = asSaved(entry, *files, DocumentKind::Bill);
         writeWithLock(list, index, entry, who.today.day(), who);
         return {ListOutcome::Done, *files, index, entry, listed};
     });
@@ -351,7 +361,7 @@ ListOutcome Book::settle(ListFile &list, ListImage image, const QList<Account> &
 {
     const Shelf shelf(bookPlace, image.header());
     std::map<int, QByteArray> changed;
-    for (const auto &[bill, name, seen, now] : accounts) {
+    for (const auto &[bill, name, seen, now, identity] : accounts) {
         const int index = indexAsSeen(image, bill);
         const auto files = index ? shelf.find(bill.number) : std::nullopt;
         const PickEntry present = image.entry(index);
@@ -363,10 +373,17 @@ ListOutcome Book::settle(ListFile &list, ListImage image, const QList<Account> &
             return ListOutcome::Approved;
         cover->agree(now);
         changed[bill.number] = FileHead::withCover(file, *cover);
+        if (now.asked() == seen.asked())
+            continue;
         PickEntry row = entryOf(bookPlace.wk, bill.number, *cover);
         row.lock = present.lock;
         row.member = present.member;
         image.setEntry(index, row);
+    }
+    if (changed.empty()) {
+        FileMoves none;
+        replace(list, std::move(image), none);
+        return ListOutcome::Done;
     }
     exchange(list, std::move(image), [&](FileMoves &moves) {
         for (const auto &[number, file] : changed)
@@ -452,7 +469,7 @@ ListOutcome Book::takeBack(int number, const Station &who)
     });
 }
 
-ListOutcome Book::remove(const PickEntry &entry, const Station &who)
+ListOutcome Book::remove(const PickEntry &entry, const Station &who, const QList<Account> &others)
 {
     return holding([&](ListFile &list) {
         ListImage image = list.image();
@@ -479,7 +496,9 @@ ListOutcome Book::remove(const PickEntry &entry, const Station &who)
         if (const QString chart = shelf.chart(entry.number); shelf.hasCharts())
             moves.putAside(chart, chart.chopped(4) + ".del");
         image.remove(index);
-        replace(list, std::move(image), moves);
+        if (const ListOutcome outcome = settle(list, std::move(image), others); outcome != ListOutcome::Done)
+            return outcome;
+        written += moves.keep();
 
         // Nothing is kept of an older pair, so it goes only when the entry has gone.
         if (files && files->isPair())

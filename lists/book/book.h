@@ -60,8 +60,8 @@ public:
         ListOutcome outcome = ListOutcome::Failed; // Locked: it may only be read
         DocumentFiles files;
         int index = 0;
-        PickEntry entry;          // as it was before, but for a lock that somebody had left
-        PickEntry listed = entry; // Whoever left the lock may have saved since that was written.
+        PickEntry entry;          // as its file is, but for a lock that others have
+        PickEntry listed = entry; // Whoever saved it last may not have been there to hear what depends on that.
     };
     Opening open(Pick, const Station &);
     ListOutcome DirModal(const PickEntry &, const Station &); // The lock is given back with it.
@@ -81,6 +81,7 @@ public:
         PickEntry bill;
         QString name; // "7番 山田邸改修"
         Payments seen, now;
+        std::optional<QUuid> identity = {};
     };
     ListOutcome add(const Arrival &, const QList<Account> &others = {});
     ListOutcome settle(const QList<Account> &);
@@ -90,7 +91,7 @@ public:
 
     // These take the entries as the user saw them. One that names another document by now counts as gone.
     enum class Charts { Stay, Follow };
-    ListOutcome remove(const PickEntry &, const Station &);
+    ListOutcome remove(const PickEntry &, const Station &, const QList<Account> &others = {});
     ListOutcome swap(const PickEntry &first, const PickEntry &second, Charts, const Station &);
     ListOutcome restore(int number); // It brings back the file alone; a reorganisation lists it again.
 
@@ -110,7 +111,7 @@ private:
     template<class Change> auto holding(Change);
     ListOutcome append(const Arrival &, ListFile::Year, const QList<Account> &others = {});
     ListOutcome settle(ListFile &, ListImage, const QList<Account> &);
-    PickEntry withoutLeftLock(PickEntry, const Shelf &);
+    PickEntry withoutLeftLock(const PickEntry &, const Shelf &);
     void writeWithLock(ListFile &, int index, PickEntry, int lock, const Station &);
     void replace(ListFile &, ListImage, FileMoves &);
     void exchange(ListFile &, ListImage, const std::function<void(FileMoves &)> &setOut);

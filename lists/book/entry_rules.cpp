@@ -92,6 +92,16 @@ PickEntry entryOf(DocumentKind kind, int number, const ListedCover &cover)
     return entry;
 }
 
+PickEntry unasked(DocumentKind kind, PickEntry row, const PickEntry &listed)
+{
+    if (kind == DocumentKind::Bill && (listed.amount || !listed.name.isEmpty())) {
+        row.amount = listed.amount;
+        row.tax = listed.tax;
+        row.rounding = listed.rounding;
+    }
+    return row;
+}
+
 Money withTax(const PickEntry &entry)
 {
     const int rate = entry.tax == PickEntry::taxHeld ? 0 : entry.tax;

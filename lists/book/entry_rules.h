@@ -30,6 +30,10 @@ void setLock(PickEntry &, int lock, const Station &);
 
 PickEntry entryOf(DocumentKind, int number, const ListedCover &); // It is not locked.
 
+// Nobody was there to be asked about the bills that go on from this one. Its row keeps the amount that it had, so that
+// whoever opens it next is asked.
+PickEntry unasked(DocumentKind, PickEntry row, const PickEntry &listed);
+
 Money withTax(const PickEntry &);
 QString dateText(QDate);
 QString EntryLabel(const PickEntry &); // This names the entry in messages.

@@ -12,6 +12,7 @@
 #include "shell/files/section_files.h"
 #include "shell/session/frmMenu.h"
 #include "shell/text/number_format.h"
+#include "shell/text/text_parts.h"
 
 #include <algorithm>
 
@@ -43,8 +44,8 @@ BookCommands::BookCommands(const ListParts &parts, DocumentCommands &ofDocuments
     activity.offer(frame.mnuDiskName, std::nullopt, [this] { mnuDiskName_Click(); });
     activity.offer(frame.mnuSetting, std::nullopt, [this] { mnuSetting_Click(); });
     activity.offer(frame.mnuRepaire, std::nullopt, [this] {
-        if (!rows.QuerySW())
-            mnuRepaire_Click();
+        if (const auto before = rows.QuerySW() ? std::nullopt : rearrange())
+            askAboutReturned(*before);
     });
 }
 
@@ -140,13 +141,15 @@ void BookCommands::changeBook(int book)
         the<frmMenu>().btnBill_Click();
 }
 
-void BookCommands::mnuRepaire_Click()
+std::optional<ListImage> BookCommands::rearrange()
 {
     if (!mayRearrange())
-        return;
+        return {};
     const auto plan = askPlan();
-    if (!plan)
-        return;
+    const auto before =
+        plan ? access.read("mnuRepaire_click", [&] { return access.book.read().image(); }) : std::nullopt;
+    if (!before)
+        return {};
     access.book.endHold();
     const Reorganisation::Ending ending = reorganise(*plan);
     const bool isCompleted = ending == Reorganisation::Ending::Completed;
@@ -164,6 +167,49 @@ void BookCommands::mnuRepaire_Click()
     if (plan->repair && !isCompleted)
         msgBox("データ修復を中止しました。\r再度、索引再編成を修復しないで実行してください。", Msg::Exclamation,
                reorganising);
+    return isCompleted ? before : std::nullopt;
+}
+
+void BookCommands::askAboutReturned(const ListImage &before)
+{
+    std::map<int, PickEntry> listed;
+    for (int index = 1; index <= before.count(); ++index)
+        listed[before.number(index)] = before.entry(index);
+    const auto now = access.read("mnuRepaire_click", [&] { return access.book.read().image(); });
+    if (frame.wk == DocumentKind::Estimate || listed.empty() || !now) // Without its list the whole book has come back.
+        return;
+    saveAll();
+    QList<Book::Account> next;
+    QStringList twice;
+    int cause = 0;
+    for (int index = 1; index <= now->count(); ++index) {
+        const PickEntry entry = now->entry(index);
+        const auto former = listed.find(entry.number);
+        const bool isNew = former == listed.end();
+        const auto cover = isNew || EntryRules::withTax(former->second) != EntryRules::withTax(entry)
+                               ? coverIn(access.book, entry.number)
+                               : std::nullopt;
+        if (!cover)
+            continue;
+        const Payments payments = cover->payments();
+        const auto others = lookUp([&] {
+            twice += DoubleClaims::countedTwice(access.book, *cover, entry.number);
+            return isNew ? DoubleClaims::displaced(access.book, *cover, entry.number)
+                         : DoubleClaims::following(access.book, *cover, entry.number,
+                                                   {payments.before + EntryRules::withTax(former->second)},
+                                                   payments.next().before);
+        });
+        for (const Book::Account &it : others)
+            if (std::ranges::none_of(next, [&](const auto &other) { return other.bill.number == it.bill.number; })) {
+                next.append(it);
+                cause = entry.number;
+            }
+    }
+    offerToFollow(idOf(cause), {}, next);
+    twice.removeDuplicates();
+    if (!twice.isEmpty())
+        msgBox(firstOf(twice).join('\r') + "\r\r前の番号の請求書の「既入金額」を直してください", Msg::Exclamation,
+               title());
 }
 
 std::optional<Reorganisation::Plan> BookCommands::askPlan()

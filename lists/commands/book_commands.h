@@ -10,7 +10,9 @@ class BookCommands : public ListCommands {
 public:
     BookCommands(const ListParts &, DocumentCommands &, CopyCommands &);
 
-    void mnuRepaire_Click();
+    std::optional<ListImage> rearrange(); // 索引再編成 answers the list as it was, if it was completed.
+    // Nobody was asked about the other bills when these changed.
+    void askAboutReturned(const ListImage &before);
     QString getDiskName();
     void putDiskName(const QString &);
 

@@ -4,6 +4,7 @@
 #include "document/pricing/tax.h"
 #include "lists/dialogs/frmEstNew.h"
 #include "platform/forms/screen.h"
+#include "platform/forms/termination.h"
 #include "shell/config/office_tax.h"
 #include "shell/config/printers.h"
 #include "shell/core/build.h"
@@ -180,19 +181,25 @@ void DocumentCommands::takeBack(const DocumentId &id)
     view.selline(beforeNew);
 }
 
-bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover, const QList<Payments> &former)
+bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover, const PaymentNews &news)
 {
     const Payments now = cover.payments();
     QList<Money> ends;
-    for (const Payments &each : former)
+    for (const Payments &each : news.former)
         ends.append(each.next().before);
     const PickEntry row = EntryRules::entryOf(id.wk, id.EstNum, cover);
-    const ListOutcome outcome =
-        inBookOf(id, "DirModal", [&](Book &book) { return book.DirModal(row, Station::here()); });
+    const ListOutcome outcome = inBookOf(id, "DirModal", [&](Book &book) {
+        const auto listed = Unattended::now() ? book.find({id.EstNum}) : std::nullopt;
+        return book.DirModal(listed ? EntryRules::unasked(id.wk, row, *listed) : row, Station::here());
+    });
     view.selline({id == idOf(id.EstNum) ? id.EstNum : 0});
+    if (Unattended::now())
+        return outcome == ListOutcome::Done;
     offerToFollow(id, cover, ends, now.next().before);
-    if (!former.isEmpty())
-        offerToMove(id, cover, now.paid - former.first().paid);
+    if (!news.former.isEmpty())
+        offerToMove(id, cover, now.paid - news.former.first().paid);
+    if (news.isReceivedEntered)
+        offerToSettle(id, cover);
     return outcome == ListOutcome::Done;
 }
 

@@ -13,7 +13,7 @@ public:
     std::shared_ptr<Form> EstmLoad(const DocumentId &, Showing);
     std::shared_ptr<Form> EstmNew(int ex, int wishedNumber);
     void takeBack(const DocumentId &);
-    bool DirModal(const DocumentId &, const ListedCover &, const QList<Payments> &former);
+    bool DirModal(const DocumentId &, const ListedCover &, const PaymentNews &);
     bool releaseLock(const DocumentId &);
     DocumentList::Whereabouts renewLock(const DocumentToOpen &, const DocumentList::IsStoredIn &);
     DocumentList::Whereabouts addAgain(const DocumentToOpen &);

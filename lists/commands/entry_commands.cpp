@@ -82,29 +82,48 @@ void EntryCommands::mnuLock_Click()
     tellRefusal(outcome, label, "ロック");
 }
 
-static std::optional<ListedCover> coverIn(const Book &book, int number)
+static QString yen(Money amount)
 {
-    std::optional<ListedCover> cover;
-    tried([&] {
-        if (const auto files = book.shelf().find(number))
-            cover = files->cover();
-    });
-    return cover;
+    return format(abs(amount), "#,##0") + "円";
 }
 
-// What had come when it went out, or was missing, may have been taken along from an earlier bill.
-static QString whatGoesWith(const ListedCover &bill)
+static QString differenceIn(Money paid)
 {
-    const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
-    const Money paid = bill.payments().paid, carried = bill.givenOut.value_or(paid);
-    const QString former = bill.differenceOf > 0 ? QString("%1番").arg(bill.differenceOf) : "前の請求書";
-    QString lost = paid > 0 ? yen(paid) + "の入金が記録されています。\r" : QString();
-    if (carried)
-        lost += carried < 0 ? former + "の不足 " + yen(-carried) + "が入っています。\r削除したら、" + former +
-                                  "の「既入金額」から引いてください。\r"
-                            : former + "から移した " + yen(carried) + "なら、\r削除したら、" + former +
-                                  "の「既入金額」に足してください。\r";
-    return lost;
+    return yen(paid) + (paid < 0 ? "の不足" : "の入金");
+}
+
+// None: they are in use, as the user knows.
+std::optional<QString> EntryCommands::whatGoesWith(int number, const ListedCover &bill, Relatives &relatives)
+{
+    const Payments payments = bill.payments();
+    saveAll();
+    relatives.next = lookUp(
+        [&] { return DoubleClaims::following(access.book, bill, number, {payments.next().before}, payments.before); });
+    relatives.former = lookUp([&] {
+        const auto former = DoubleClaims::formerOf(access.book, bill, number);
+        return former ? QList{*former} : QList<Book::Account>();
+    });
+    QString told;
+    if (relatives.former.isEmpty() && payments.paid)
+        told = differenceIn(payments.paid) + "は、ほかの請求書に戻せないので、なくなります\r";
+    relatives.former.removeIf([](const Book::Account &it) { return it.now == it.seen; });
+    for (const Book::Account &it : relatives.former)
+        told += differenceIn(payments.paid) + QString("は、%1番に戻ります\r").arg(it.bill.number);
+    QStringList busy;
+    for (const Book::Account &it : relatives.next + relatives.former)
+        if (!isFree(access.book.place(), it.bill))
+            busy.append(it.name);
+    for (const Book::Account &it : relatives.next)
+        if (const auto files = access.book.shelf().find(it.bill.number); files && files->isApproved()) {
+            relatives.mayFollow = false;
+            told += it.name + "は承認済みで直せないので、" + yen(payments.asked()) + "はどこにも請求されなくなります\r";
+            break;
+        }
+    if (busy.isEmpty())
+        return told;
+    refuse("次の請求書も直すので、使用中か書き込めない間は削除できません\r" + firstOf(busy).join('\r'),
+           title() + "削除");
+    return {};
 }
 
 void EntryCommands::mnuDel_Click()
@@ -116,12 +135,12 @@ void EntryCommands::mnuDel_Click()
         return;
     if (!hasFreeFile(*entry, "削除"))
         return;
-    QString question = title() + ' ' + EntryLabel(*entry) + "を削除します。よろしいですか？";
-    const auto cover = coverIn(access.book, entry->number);
-    if (cover && frame.wk == DocumentKind::Bill)
-        question.prepend(whatGoesWith(*cover));
-    if (askOkCancel(question, Msg::Exclamation, title() + "削除"))
-        EstDelete(*entry);
+    const auto cover = frame.wk == DocumentKind::Bill ? coverIn(access.book, entry->number) : std::nullopt;
+    Relatives relatives;
+    const auto told = cover ? whatGoesWith(entry->number, *cover, relatives) : QString();
+    if (told && askOkCancel(*told + title() + ' ' + EntryLabel(*entry) + "を削除します。よろしいですか？",
+                            Msg::Exclamation, title() + "削除"))
+        EstDelete(*entry, relatives);
 }
 
 bool EntryCommands::hasFreeFile(const PickEntry &entry, const QString &command)
@@ -136,14 +155,17 @@ bool EntryCommands::hasFreeFile(const PickEntry &entry, const QString &command)
     return obstacle && !tellRefusal(*obstacle, {}, command);
 }
 
-void EntryCommands::EstDelete(const PickEntry &entry)
+void EntryCommands::EstDelete(const PickEntry &entry, const Relatives &relatives)
 {
     const auto cover = coverIn(access.book, entry.number);
-    const ListOutcome outcome = access.attempt("EstDelete", [&] { return access.book.remove(entry, Station::here()); });
+    const ListOutcome outcome =
+        access.attempt("EstDelete", [&] { return access.book.remove(entry, Station::here(), relatives.former); });
     if (outcome == ListOutcome::Done) {
         view.endExtract();
         lastDeleted = entry.number;
+        givenBack = relatives.former;
         frame.mnuUndel.setEnabled(true);
+        showSettled(access.book.place(), givenBack);
     }
     view.pickDisp();
     if (tellRefusal(outcome, EntryLabel(entry), "削除") || !cover)
@@ -151,7 +173,8 @@ void EntryCommands::EstDelete(const PickEntry &entry)
     if (const int site = TextNum(cover->fields.value(Cover::SiteNumber)); site > 0)
         SiteLinks::remove(site, frame.wk, entry.number);
     const Payments payments = cover->payments();
-    offerToFollow(idOf(entry.number), *cover, {payments.next().before}, payments.before);
+    if (relatives.mayFollow)
+        offerToFollow(idOf(entry.number), *cover, {payments.next().before}, payments.before);
 }
 
 void EntryCommands::mnuUndel_Click()
@@ -169,9 +192,35 @@ void EntryCommands::mnuUndel_Click()
         return;
     if (access.attempt("mnuUndel_Click", [&] { return access.book.restore(lastDeleted); }) != ListOutcome::Done)
         return refuse(impossible, caption);
-    lastDeleted = 0;
+    const int number = std::exchange(lastDeleted, 0);
     frame.mnuUndel.setEnabled(false);
-    bookCommands.mnuRepaire_Click();
+    const auto before = bookCommands.rearrange();
+    for (const Book::Account &it : std::exchange(givenBack, {}))
+        takeAgain(number, it);
+    if (before)
+        bookCommands.askAboutReturned(*before);
+}
+
+// What that bill has lost again since, by a payment or to another bill, stays there.
+void EntryCommands::takeAgain(int number, const Book::Account &given)
+{
+    const auto entry = access.book.find({number});
+    const auto bill = coverIn(access.book, number), former = coverIn(access.book, given.bill.number);
+    if (!entry || !bill || !former)
+        return;
+    const Payments present = former->payments(), returned = bill->payments();
+    const Money all = given.now.paid - given.seen.paid;
+    const Money left = std::clamp(present.paid - given.seen.paid, std::min(all, Money()), std::max(all, Money()));
+    const QList<Book::Account> accounts{
+        {given.bill, given.name, present, present.withReceived(present.received() - left)},
+        {*entry, {}, returned, returned.withReceived(returned.received() - all + left)}};
+    saveAll();
+    if (access.attempt("mnuUndel_Click", [&] { return access.book.settle(accounts); }) != ListOutcome::Done)
+        return; // It is counted twice now, as he is told.
+    showSettled(access.book.place(), accounts);
+    if (left != all)
+        msgBox(differenceIn(all - left) + QString("は、もう%1番にないので、戻していません").arg(given.bill.number),
+               Msg::Exclamation, title() + "の削除の取り消し");
 }
 
 void EntryCommands::mnuSwap_Click()

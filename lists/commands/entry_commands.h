@@ -19,7 +19,14 @@ private:
     void mnuDel_Click();
     void mnuUndel_Click();
     void mnuSwap_Click();
-    void EstDelete(const PickEntry &);
+    struct Relatives { // of a bill that is to go
+        QList<Book::Account> former,
+            next; // What it took along goes back to the first; the others may go on from there.
+        bool mayFollow = true;
+    };
+    std::optional<QString> whatGoesWith(int number, const ListedCover &, Relatives &);
+    void EstDelete(const PickEntry &, const Relatives &);
+    void takeAgain(int number, const Book::Account &given);
     void EstSwap(const PickEntry &second);
     std::optional<PickEntry> markedFor(const QString &command);
     bool hasFreeFile(const PickEntry &, const QString &command); // It is in reach, and nobody has approved it.
@@ -27,5 +34,6 @@ private:
 
     BookCommands &bookCommands;
     int lastDeleted = 0;
+    QList<Book::Account> givenBack; // with it
     PickEntry firstPick;
 };

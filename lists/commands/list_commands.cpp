@@ -153,7 +153,24 @@ static std::shared_ptr<Form> windowOf(const BookPlace &place, const PickEntry &e
 bool ListCommands::isFree(const BookPlace &place, const PickEntry &entry)
 {
     const auto window = windowOf(place, entry);
-    return EntryRules::mayWrite(entry, Station::here()) && (!window || isSaved(*window));
+    if (!EntryRules::mayWrite(entry, Station::here()) || (window && !isSaved(*window)))
+        return false;
+    bool isWritable = false;
+    tried([&] {
+        const auto files = Book(place).shelf().find(entry.number);
+        isWritable = files && files->isWritable();
+    });
+    return isWritable;
+}
+
+std::optional<ListedCover> ListCommands::coverIn(const Book &book, int number)
+{
+    std::optional<ListedCover> cover;
+    tried([&] {
+        if (const auto files = book.shelf().find(number))
+            cover = files->cover();
+    });
+    return cover;
 }
 
 void ListCommands::showSettled(const BookPlace &place, const QList<Book::Account> &bills)
@@ -198,17 +215,21 @@ void ListCommands::offerToFollow(const DocumentId &bill, const ListedCover &cove
     if (bill.wk != DocumentKind::Bill)
         return;
     const Book book(BookPlace::own(bill.wk, bill.BS));
-    const auto later = lookUp([&] { return DoubleClaims::following(book, cover, formerEnds, end); });
+    offerToFollow(bill, QString("%1番の").arg(bill.EstNum),
+                  lookUp([&] { return DoubleClaims::following(book, cover, bill.EstNum, formerEnds, end); }));
+}
+
+void ListCommands::offerToFollow(const DocumentId &cause, const QString &whose, const QList<Book::Account> &later)
+{
     const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
     QStringList lines;
     for (const Book::Account &it : later)
         lines.append(it.name + "　既入金額 " + yen(it.seen.before) +
                      (it.now.asked() == it.seen.asked() ? "" : "、直すと今回請求は " + yen(it.now.open())));
-    if (!lines.isEmpty() &&
-        askYesNo(QString("次の請求書の「既入金額」は、%1番の前の請求額のままです。直しますか\r").arg(bill.EstNum) +
-                     firstOf(lines).join('\r'),
-                 Msg::Exclamation, "請求書"))
-        settle(later, bill, "今回請求");
+    if (!lines.isEmpty() && askYesNo("次の請求書の「既入金額」は、" + whose + "前の請求額のままです。直しますか\r" +
+                                         firstOf(lines).join('\r'),
+                                     Msg::Exclamation, "請求書"))
+        settle(later, cause, "今回請求");
 }
 
 QList<Book::Account> ListCommands::creditsIn(const DocumentId &bill, const ListedCover &cover, Money noted)
@@ -240,6 +261,20 @@ void ListCommands::offerToMove(const DocumentId &bill, const ListedCover &cover,
                                                  .arg(bill.EstNum),
                  Msg::Question + Msg::SecondDefault, "請求書"))
         settle(others, bill, "既入金額");
+}
+
+void ListCommands::offerToSettle(const DocumentId &bill, const ListedCover &cover)
+{
+    const Book book(BookPlace::own(bill.wk, bill.BS));
+    const auto open = lookUp([&] { return DoubleClaims::openBefore(book, cover, bill.EstNum); });
+    QStringList amounts;
+    for (const Book::Account &it : open)
+        amounts.append(QString("%1番の%2円").arg(it.bill.number).arg(format(it.seen.open(), "#,##0")));
+    const QString question = cover.payments().isShort() ? "は、受け取ったか、この請求書の今回請求に入っていますか"
+                                                        : "は、もう受け取りましたか";
+    if (!open.isEmpty() &&
+        askYesNo(firstOf(amounts).join("と") + question, Msg::Question + Msg::SecondDefault, "請求書"))
+        settle(open, bill, "既入金額");
 }
 
 void ListCommands::tellMemberLock()

@@ -53,12 +53,16 @@ protected:
     static void tellNotWritten(ListOutcome);
     // Where this bill has ended before and now, the next one of the job begins.
     void offerToFollow(const DocumentId &, const ListedCover &, const QList<Money> &formerEnds, Money end);
+    void offerToFollow(const DocumentId &cause, const QString &whose, const QList<Book::Account> &);
     QList<Book::Account> creditsIn(const DocumentId &, const ListedCover &, Money noted);
     // What the customer had paid too much for other bills may be part of what was noted on this one.
     void offerToMove(const DocumentId &, const ListedCover &, Money noted);
+    void offerToSettle(const DocumentId &,
+                       const ListedCover &); // earlier bills, with the sum that was noted on this one
     QList<Book::Account> lookUp(const std::function<QList<Book::Account>()> &); // in the files; none if that fails
     static QString differenceOf(const Book::Account &); // "7番 山田邸改修（山田）は50,000円足りません。"
     static bool isFree(const BookPlace &, const PickEntry &); // It can be changed, and its file holds all of it.
+    static std::optional<ListedCover> coverIn(const Book &, int number);
     static void showSettled(const BookPlace &, const QList<Book::Account> &); // in their windows
     static void tellMemberLock();
     // What a run has left out, or has not as it is today, for the one message with its result.

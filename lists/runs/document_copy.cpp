@@ -234,6 +234,7 @@ void DocumentCopy::startPayments(DocumentKind from, DocumentKind to)
         listed.agree(start);
     listed.givenOut.reset();
     listed.differenceOf = 0;
+    listed.formerBill.reset();
 }
 
 void DocumentCopy::claimNext()
@@ -253,6 +254,7 @@ void DocumentCopy::takeAlong(Book::Account &unsettled)
     now.elsewhere = 0;
     listed.agree(now);
     listed.givenOut = now.paid;
+    listed.formerBill = listed.differenceOf ? std::nullopt : unsettled.identity;
     listed.differenceOf = listed.differenceOf ? -1 : unsettled.bill.number;
 }
 

@@ -66,6 +66,14 @@ template<class Filter> QList<Relative> relativesOf(const ListedCover &bill, cons
     return relatives;
 }
 
+// A bill that asks for nothing follows none.
+QList<Relative> othersThatAsk(const Book &book, const ListedCover &bill, int number)
+{
+    return relativesOf(bill, book, [&](const PickEntry &entry, const ListedCover &other) {
+        return entry.number != number && other.claim(DocumentKind::Bill).amount != 0;
+    });
+}
+
 bool mayBeOfOneJob(const ListedCover &bill, const ListedCover &other)
 {
     const QString site = bill.fields[Cover::SiteNumber];
@@ -83,24 +91,34 @@ QList<Money> formerEndsOf(const ListedCover &bill, QList<Money> ends, Money end)
     return ends;
 }
 
-// A bill that begins elsewhere may also end there, and then the next one follows it.
-void follow(QList<Relative> relatives, const ListedCover &bill, const QList<Money> &ends, Money end,
-            QList<Book::Account> &following)
+// Who goes on from whom is found by the amounts as they were, so whoever has moved is left out.
+void follow(const QList<Relative> &relatives, const ListedCover &bill, const QList<Money> &begins, Money end,
+            QList<Book::Account> &moved)
 {
-    relatives.removeIf([&](const Relative &other) { return !mayBeOfOneJob(bill, other.cover); });
-    QList<Money> left = formerEndsOf(bill, ends, end);
-    for (const Relative &other : relatives)
-        left.removeAll(Part::of(other.cover).to);
-    for (Relative &next : relatives) {
-        const bool isDone = std::ranges::any_of(
-            following, [&](const Book::Account &done) { return done.bill.number == next.entry.number; });
-        if (isDone || !left.contains(Part::of(next.cover).from))
-            continue;
+    const auto isLeft = [&](const Relative &other) {
+        return mayBeOfOneJob(bill, other.cover) && std::ranges::none_of(moved, [&](const Book::Account &it) {
+                   return it.bill.number == other.entry.number;
+               });
+    };
+    for (const Relative &next : relatives) {
         const Payments seen = next.cover.payments(), now = seen.beginningAt(end);
-        following.append({next.entry, next.name, seen, now});
-        next.cover.agree(now);
-        follow(relatives, next.cover, {seen.next().before}, now.next().before, following);
+        if (!begins.contains(seen.before) || !isLeft(next))
+            continue;
+        moved.append({next.entry, next.name, seen, now});
+        // A bill that begins elsewhere may also end there, and then the next one follows it.
+        QList<Money> ends = formerEndsOf(next.cover, {seen.next().before}, now.next().before);
+        for (const Relative &other : relatives)
+            if (isLeft(other))
+                ends.removeAll(Part::of(other.cover).to);
+        follow(relatives, next.cover, ends, now.next().before, moved);
     }
+}
+
+// He may have changed its number since, or an older program has written no identity.
+bool isFormer(const ListedCover &bill, const PickEntry &entry, const ListedCover &other)
+{
+    return bill.formerBill ? other.identity == bill.formerBill
+                           : bill.differenceOf > 0 && entry.number == bill.differenceOf;
 }
 
 }
@@ -128,16 +146,75 @@ QString DoubleClaims::doubt(const QStringList &claims)
            "\r同じ金額を二度請求するかもしれません。";
 }
 
-QList<Book::Account> DoubleClaims::following(const Book &book, const ListedCover &bill, const QList<Money> &formerEnds,
-                                             Money end)
+QList<Book::Account> DoubleClaims::following(const Book &book, const ListedCover &bill, int number,
+                                             const QList<Money> &formerEnds, Money end)
 {
     QList<Book::Account> found;
-    if (formerEndsOf(bill, formerEnds, end).isEmpty())
+    QList<Money> ends = formerEndsOf(bill, formerEnds, end);
+    if (ends.isEmpty())
         return found;
-    const auto asksOrGivesBack = [](const PickEntry &, const ListedCover &other) {
-        return other.claim(DocumentKind::Bill).amount != 0;
+    const QList<Relative> relatives = othersThatAsk(book, bill, number);
+    for (const Relative &other : relatives)
+        if (mayBeOfOneJob(bill, other.cover))
+            ends.removeAll(Part::of(other.cover).to);
+    follow(relatives, bill, ends, end, found);
+    return found;
+}
+
+QList<Book::Account> DoubleClaims::displaced(const Book &book, const ListedCover &bill, int number)
+{
+    const Payments payments = bill.payments();
+    QList<Book::Account> found;
+    if (!payments.later || !payments.asked())
+        return found;
+    QList<Relative> later = othersThatAsk(book, bill, number);
+    later.removeIf([&](const Relative &other) { return other.entry.number < number; });
+    follow(later, bill, {payments.before}, payments.next().before, found);
+    return found;
+}
+
+std::optional<Book::Account> DoubleClaims::formerOf(const Book &book, const ListedCover &bill, int number)
+{
+    const Payments payments = bill.payments();
+    const auto isWanted = [&](const PickEntry &entry, const ListedCover &other) {
+        return entry.number != number &&
+               (isFormer(bill, entry, other) ||
+                (payments.before && other.payments().next().before == payments.before && mayBeOfOneJob(bill, other)));
     };
-    follow(relativesOf(bill, book, asksOrGivesBack), bill, formerEnds, end, found);
+    const QList<Relative> found = payments.paid ? relativesOf(bill, book, isWanted) : QList<Relative>();
+    if (found.isEmpty())
+        return {};
+    const auto known =
+        std::ranges::find_if(found, [&](const Relative &it) { return isFormer(bill, it.entry, it.cover); });
+    const Relative &former = known == found.end() ? found.last() : *known;
+    const Payments seen = former.cover.payments();
+    const bool lacksItStill = payments.paid < 0 && seen.open() >= -payments.paid;
+    return Book::Account{former.entry, former.name, seen,
+                         lacksItStill ? seen : seen.withReceived(seen.received() + payments.paid)};
+}
+
+QStringList DoubleClaims::countedTwice(const Book &book, const ListedCover &bill, int number)
+{
+    QStringList found;
+    const auto compare = [&](const ListedCover &former, int formerNumber, const ListedCover &next, int nextNumber) {
+        const Money carried = next.givenOut.value_or(Money()), open = former.payments().open();
+        const QString amount = format(abs(carried), "#,##0") + "円";
+        if (carried < 0 && open >= -carried)
+            found.append(
+                QString("%1番の不足 %2は、%3番でも請求しています").arg(formerNumber).arg(amount).arg(nextNumber));
+        if (carried > 0 && open <= -carried)
+            found.append(QString("%1番に多く入っている %2は、%3番でも引いています")
+                             .arg(formerNumber)
+                             .arg(amount)
+                             .arg(nextNumber));
+    };
+    const auto isOther = [&](const PickEntry &entry, const ListedCover &) { return entry.number != number; };
+    for (const auto &[entry, name, other] : relativesOf(bill, book, isOther)) {
+        if (isFormer(bill, entry, other))
+            compare(other, entry.number, bill, number);
+        if (isFormer(other, {.number = number}, bill))
+            compare(bill, number, other, entry.number);
+    }
     return found;
 }
 
@@ -154,8 +231,25 @@ QList<Book::Account> DoubleClaims::unsettled(const Book &book, const ListedCover
     };
     QList<Book::Account> found;
     for (const auto &[entry, name, cover] : relativesOf(bill, book, isUnsettled))
-        found.append({entry, name, cover.payments(), cover.payments()});
+        found.append({entry, name, cover.payments(), cover.payments(), cover.identity});
     std::ranges::stable_partition(found, [](const Book::Account &it) { return it.seen.open() > 0; });
+    return found;
+}
+
+QList<Book::Account> DoubleClaims::openBefore(const Book &book, const ListedCover &bill, int number)
+{
+    const Money begin = bill.payments().before;
+    const auto isOpen = [&](const PickEntry &entry, const ListedCover &other) {
+        const Payments payments = other.payments();
+        return entry.number != number && payments.open() > 0 && payments.next().before <= begin &&
+               mayBeOfOneJob(bill, other);
+    };
+    QList<Book::Account> found;
+    if (begin)
+        for (const auto &[entry, name, cover] : relativesOf(bill, book, isOpen)) {
+            const Payments seen = cover.payments();
+            found.append({entry, name, seen, seen.withReceived(seen.before + seen.asked())});
+        }
     return found;
 }
 

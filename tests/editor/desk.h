@@ -29,17 +29,17 @@ struct NotingList : Form, DocumentList, basBrisk::ListWindow {
 
     Image imgEstDrag{this, "imgEstDrag"};
     std::optional<ListedCover> row;
-    QList<Payments> former;
+    PaymentNews news;
     std::function<bool(Money noted)> isCredit;
     bool isLocked = false;
     bool isOutOfReach = false;
     Renewal renewal = Renewal::Renewed;
     int picked = 1;
 
-    bool DirModal(const DocumentId &, const ListedCover &cover, const QList<Payments> &formerPayments) override
+    bool DirModal(const DocumentId &, const ListedCover &cover, const PaymentNews &paymentNews) override
     {
         row = cover;
-        former = formerPayments;
+        news = paymentNews;
         isLocked = false;
         return true;
     }

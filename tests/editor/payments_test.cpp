@@ -274,9 +274,10 @@ struct Jobs : CoverClerk {
     void followed(Money by)
     {
         QList<Money> formerEnds;
-        for (const Payments &each : list->former)
+        for (const Payments &each : list->news.former)
             formerEnds.append(each.next().before);
-        const auto later = DoubleClaims::following(bills, *list->row, formerEnds, list->row->payments().next().before);
+        const auto later =
+            DoubleClaims::following(bills, *list->row, number - 1, formerEnds, list->row->payments().next().before);
         EXPECT_EQ(!later.isEmpty(), by != 0);
         EXPECT_EQ(bills.settle(later), ListOutcome::Done);
         job.billed -= by;

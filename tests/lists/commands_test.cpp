@@ -12,6 +12,7 @@
 #include "lists/dialogs/frmEstNew.h"
 #include "lists/dialogs/frmListSetting.h"
 #include "lists/runs/disk_transfer.h"
+#include "platform/forms/termination.h"
 #include "platform/system/system.h"
 #include "shell/config/printers.h"
 #include "shell/core/services.h"
@@ -606,7 +607,7 @@ TEST_F(AtTheList, ADifferenceMovesToTheNextBillOrStays)
     list(Bill).mnuCopy.click();
     EXPECT_THAT(heard().first(), Begins("1番 清掃（佐藤）は330円足りません。"));
     list(Bill).mnuDel.click();
-    EXPECT_THAT(heard().first(), Begins("1番の不足 330円が入っています。"));
+    EXPECT_THAT(heard().first(), Begins("330円の不足は、1番に戻ります\r"));
 }
 
 TEST_F(AtTheList, ACreditThatIsDeductedByHandIsNotDeductedTwice)
@@ -644,6 +645,194 @@ TEST_F(AtTheList, ACreditThatIsDeductedByHandIsNotDeductedTwice)
         EXPECT_EQ(heard().filter("1番 塀（佐藤）に10,000円多く入っています。").size(), questions) << noted.number();
         EXPECT_EQ(std::tuple(open(1), open(2), open(3)), std::tuple(left, -10'000, 400'000 - noted)) << noted.number();
     }
+}
+
+// A job of 748,000 in three bills, of which nothing has been paid.
+struct JobInParts : AtTheList {
+    Book bills{BookPlace::own(Bill, 0)};
+
+    void SetUp() override
+    {
+        AtTheList::SetUp();
+        begin();
+    }
+    void begin()
+    {
+        File::replace(bills.place().listPath(), "");
+        for (int number = 1; const Payments &payments : {Payments{.total = 748'000, .later = 448'000},
+                                                         {.total = 748'000, .before = 300'000, .later = 148'000},
+                                                         {.total = 748'000, .before = 600'000}})
+            put(bills, number++, with(payments));
+    }
+    static ListedCover with(const Payments &payments)
+    {
+        ListedCover cover = coverOf("改修", payments.total, {{Cover::Customer, "佐藤"}});
+        cover.agree(payments);
+        return cover;
+    }
+    Payments in(int number) const { return bills.shelf().find(number)->cover()->payments(); }
+    QList<Money> begins() const
+    {
+        QList<Money> all;
+        const ListImage list = bills.read().image();
+        for (int index = 1; index <= list.count(); ++index)
+            all.append(in(list.number(index)).before);
+        return all;
+    }
+    QString path(int number) const { return bills.shelf().takeFileName(number) + ".mit"; }
+    void change(int number, const Payments &payments)
+    {
+        const auto form = list(Bill).EstmLoad({Bill, 0, number}, Showing::Shown);
+        document()->cover.agree(payments);
+        document()->dirty = true;
+        form->unload();
+    }
+    void remove(int number)
+    {
+        press(list(Bill), "Home");
+        for (int below = 1; below < number; ++below)
+            press(list(Bill), "Down");
+        list(Bill).mnuDel.click();
+    }
+    void undelete()
+    {
+        clerk->types("1");
+        list(Bill).mnuUndel.click();
+    }
+};
+
+TEST_F(JobInParts, OneTransferSettlesTheBillsBeforeTheNewestOne)
+{
+    const QString earlier = "1番の300,000円と2番の300,000円は、", came = earlier + "もう受け取りましたか";
+    const struct {
+        Money entered;
+        int reply;
+        QString question;
+        Money owed;
+    } cases[] = {
+        {748'000, Msg::yesPressed, came, 0},
+        {747'340, Msg::yesPressed, came, 660},
+        {600'000, Msg::yesPressed, came, 148'000}, // It stood there already.
+        {748'000, Msg::noPressed, came, 600'000},
+        {400'000, Msg::yesPressed, earlier + "受け取ったか、この請求書の今回請求に入っていますか", 348'000},
+    };
+    for (const auto &[entered, reply, question, owed] : cases) {
+        begin();
+        answer = [reply](const QString &) { return reply; };
+        const auto form = list(Bill).EstmLoad({Bill, 0, 3}, Showing::Shown);
+        document()->cover.agree(in(3).withReceived(entered));
+        document()->dirty = entered != 600'000;
+        document()->payments.isReceivedEntered = true;
+        form->unload();
+        EXPECT_THAT(heard(), ElementsAre(question)) << entered.number();
+        EXPECT_EQ(in(1).open() + in(2).open() + in(3).open(), owed) << entered.number();
+        EXPECT_EQ(begins(), (QList<Money>{0, 300'000, 600'000}));
+    }
+}
+
+TEST_F(JobInParts, WhatABillTookAlongGoesBackWhenItIsDeleted)
+{
+    answer = [](const QString &text) { return text.contains("｢はい｣") ? Msg::noPressed : 0; };
+    change(3, in(3).withReceived(698'000)); // 50,000 are missing.
+    for (const Money came : {0, 20'000, 50'000}) {
+        SCOPED_TRACE(came.number());
+        clerk->on<frmEstCopy>([](frmEstCopy &dialog) { dialog.Ok.press(); });
+        press(list(Bill), "End");
+        list(Bill).mnuCopy.click();
+        const int copy = bills.end().next - 1;
+        const Payments next = in(copy);
+        EXPECT_EQ(std::tuple(next.paid, in(3).open()), std::tuple(-50'000, 0));
+        EXPECT_EQ(bills.swap(*bills.find({1}), *bills.find({3}), Book::Charts::Stay, Station::here()),
+                  ListOutcome::Done);
+        heard();
+        press(list(Bill), "End");
+        list(Bill).mnuDel.click();
+        EXPECT_THAT(heard().first(), Begins("50,000円の不足は、1番に戻ります\r"));
+        EXPECT_EQ(in(1).open(), 50'000);
+
+        change(1, in(1).withReceived(in(1).received() + came));
+        heard();
+        undelete();
+        EXPECT_EQ(std::tuple(in(copy).paid, in(1).open()), std::tuple(came - 50'000, 0));
+        const QString rest = format(came, "#,##0") + "円の不足は、もう1番にないので、戻していません";
+        EXPECT_EQ(heard().contains(rest), came != 0);
+
+        remove(bills.end().count);
+        change(1, in(1).withReceived(698'000));
+        EXPECT_EQ(bills.swap(*bills.find({1}), *bills.find({3}), Book::Charts::Stay, Station::here()),
+                  ListOutcome::Done);
+    }
+
+    change(3, in(3).withReceived(748'000));
+    File::setReadOnly(path(2), true);
+    change(3, in(3).withReceived(700'000));
+    FileHead::FaceWrite(path(3), with(in(3)));
+    heard();
+    remove(3);
+    EXPECT_THAT(heard(), ElementsAre("次の請求書も直すので、使用中か書き込めない間は削除できません\r2番 改修"));
+    File::setReadOnly(path(2), false);
+}
+
+TEST_F(JobInParts, WhoeverOpensABillNextIsAskedWhatNobodyHeard)
+{
+    const auto close = [&](Money asked) {
+        const auto form = list(Bill).EstmLoad({Bill, 0, 1}, Showing::Shown);
+        document()->cover.agree(in(1).withOpen(asked));
+        document()->dirty = true;
+        const Unattended loggedOut;
+        form->unload();
+    };
+    close(350'000);
+    EXPECT_EQ(begins(), (QList<Money>{0, 300'000, 600'000}));
+    list(Bill).EstmLoad({Bill, 0, 1}, Showing::Shown)->unload();
+    EXPECT_EQ(begins(), (QList<Money>{0, 350'000, 650'000}));
+
+    // A power cut, and another bill is opened first.
+    const Station yesterday{.member = 3, .network = true, .today = now().date().addDays(-1)};
+    EXPECT_EQ(bills.open({1}, yesterday).outcome, ListOutcome::Done);
+    ListedCover cover = *FileHead::FaceRead(path(1));
+    cover.agree(in(1).withOpen(300'000));
+    FileHead::FaceWrite(path(1), cover);
+    bills.takeWritten();
+    EXPECT_EQ(bills.open({3}, Station::here()).outcome, ListOutcome::Done);
+    EXPECT_TRUE(bills.takeWritten().contains(path(1))) << "No backup would have it.";
+    EXPECT_EQ(bills.release(3, Station::here()), ListOutcome::Done);
+    list(Bill).EstmLoad({Bill, 0, 1}, Showing::Shown)->unload();
+    EXPECT_EQ(begins(), (QList<Money>{0, 300'000, 600'000}));
+}
+
+TEST_F(JobInParts, TheOthersFollowABillThatGoesAndComesBack)
+{
+    answer = [](const QString &text) { return text.contains("｢はい｣") ? Msg::noPressed : 0; };
+    remove(2);
+    EXPECT_EQ(begins(), (QList<Money>{0, 300'000}));
+    undelete();
+    EXPECT_EQ(begins(), (QList<Money>{0, 300'000, 600'000}));
+
+    // The first was raised by mistake, and comes back from the backup.
+    const QByteArray backup = File::content(path(1));
+    change(1, in(1).withOpen(350'000));
+    EXPECT_EQ(begins(), (QList<Money>{0, 350'000, 650'000}));
+    File::replace(path(1), backup);
+    clerk->types("1");
+    list(Bill).mnuRepaire.click();
+    EXPECT_EQ(begins(), (QList<Money>{0, 300'000, 600'000}));
+
+    File::replace(bills.place().listPath(), "");
+    heard();
+    clerk->types("1");
+    list(Bill).mnuRepaire.click();
+    EXPECT_TRUE(heard().filter("既入金額").isEmpty()) << "The list was lost, and no bill.";
+
+    bills.open({3}, ito);
+    remove(2);
+    EXPECT_THAT(heard(), ElementsAre("次の請求書も直すので、使用中か書き込めない間は削除できません\r3番 改修"));
+    bills.release(3, ito);
+    approve(path(3));
+    remove(2);
+    EXPECT_THAT(heard(), ElementsAre("3番 改修は承認済みで直せないので、300,000円はどこにも請求されなくなります\r"
+                                     "請求書  2.改修を削除します。よろしいですか？"));
+    EXPECT_EQ(begins(), (QList<Money>{0, 600'000}));
 }
 
 TEST_F(AtTheList, WhoChangesABillIsToldWhichOneGoesOnFromIt)

@@ -10,6 +10,7 @@
 #include "document/pricing/tax.h"
 #include "lists/runs/disk_transfer.h"
 #include "lists/runs/document_copy.h"
+#include "lists/runs/double_claims.h"
 #include "lists/runs/left_work.h"
 #include "lists/runs/list_rows.h"
 #include "lists/runs/list_search.h"
@@ -22,8 +23,10 @@
 
 #include <filesystem>
 #include <gmock/gmock.h>
+#include <numeric>
 #include <QDir>
 #include <QScopedValueRollback>
+#include <random>
 
 using testing::ElementsAre;
 
@@ -474,6 +477,40 @@ TEST_F(Runs, ACopyStartsWithNothingPaidUntilItIsSaidToGoOnWithTheJob)
             continue;
         copy.claimNext();
         EXPECT_EQ(shown(copy), *next) << what;
+    }
+}
+
+TEST_F(Runs, TheBillsOfAJobFollowWhicheverOfThemChanges)
+{
+    Book bills(BookPlace::own(Bill, 0));
+    std::mt19937 random{7};
+    for (int job = 0; job < 40; ++job) {
+        SCOPED_TRACE(job);
+        File::replace(bills.place().listPath(), "");
+        const int count = 3 + int(random() % 4), changed = 1 + int(random() % unsigned(count - 1));
+        QList<Money> asked;
+        for (int number = 1; number < count; ++number)
+            asked += 100'000 * int(1 + random() % 4);
+        const Money total = std::accumulate(asked.begin(), asked.end(), Money(500'000));
+        Money end;
+        for (int number = 1; number <= count; ++number) {
+            const Money before = end;
+            end = number < count ? end + asked[number - 1] : total;
+            ListedCover cover = coverOf("改修", total, {{Cover::Customer, "佐藤"}});
+            cover.agree({.total = total, .before = before, .later = total - end});
+            put(bills, number, cover);
+        }
+        const auto path = [&](int number) { return bills.shelf().takeFileName(number) + ".mit"; };
+        ListedCover cover = *FileHead::FaceRead(path(changed));
+        const Payments was = cover.payments();
+        cover.agree(was.withOpen(100'000 * int(1 + random() % 4)));
+        FileHead::FaceWrite(path(changed), cover);
+        const Money now = cover.payments().next().before;
+        EXPECT_EQ(bills.settle(DoubleClaims::following(bills, cover, changed, {was.next().before}, now)),
+                  ListOutcome::Done);
+        for (int number = 1; number < count; ++number)
+            EXPECT_EQ(FileHead::FaceRead(path(number + 1))->payments().before,
+                      FileHead::FaceRead(path(number))->payments().next().before);
     }
 }
 

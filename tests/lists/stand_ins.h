@@ -23,13 +23,14 @@ public:
     bool refusesToClose = false;
     bool refusesToSave = false, isAhead = false;
     News news = News::None;
+    PaymentNews payments;
 
     bool Form_Set(const DocumentToOpen &document, Showing view) override
     {
         source = document;
         dirty = source.Append;
         cover = source.Append ? coverOf("", 0) : *FileHead::FaceRead(source.EstFile + source.xf);
-        payments = {cover.payments()};
+        payments = {{cover.payments()}};
         load();
         if (view == Showing::Shown)
             show();
@@ -80,7 +81,7 @@ public:
         if (refusesToSave || !std::exchange(dirty, false))
             return;
         FileHead::FaceWrite(source.EstFile + source.xf, cover);
-        payments += cover.payments();
+        payments.former += cover.payments();
         wasSaved = true;
     }
     bool hasUnsavedWork() const override { return dirty; }
@@ -91,7 +92,7 @@ private:
         if ((cancel = refusesToClose) || source.Locked)
             return;
         auto *list = as<DocumentList>(source.father.lock().get());
-        if (!dirty && !wasSaved)
+        if (!dirty && !wasSaved && !payments.isReceivedEntered)
             return void(list->releaseLock(source.id));
         FileHead::FaceWrite(source.EstFile + source.xf, cover);
         if (!list->DirModal(source.id, cover, payments))
@@ -100,7 +101,6 @@ private:
 
     DocumentToOpen source;
     bool wasSaved = false;
-    QList<Payments> payments;
 };
 
 struct TransferStandIn : Form, TransferDialog {

@@ -116,7 +116,7 @@ struct Documents : Form, basBrisk::ListWindow, DocumentList {
 
     void Form_Set() override {}
     void Form_Resize() override {}
-    bool DirModal(const DocumentId &, const ListedCover &, const QList<Payments> &) override { return true; }
+    bool DirModal(const DocumentId &, const ListedCover &, const PaymentNews &) override { return true; }
     bool releaseLock(const DocumentId &) override { return true; }
     bool mayBeCredit(const DocumentId &, const QStringList &, Money) override { return false; }
     Whereabouts renewLock(const DocumentToOpen &, const IsStoredIn &) override { return {}; }
