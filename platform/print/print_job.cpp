@@ -9,8 +9,8 @@
 #include "platform/system/system.h"
 #include "platform/values/foreign_text.h"
 
+#include <algorithm>
 #include <QBuffer>
-#include <QDataStream>
 #include <QImage>
 #include <QPainter>
 #include <QPdfWriter>
@@ -24,22 +24,35 @@ static const QString ending = ".pdf";
 static QByteArray contentOf(const Page &page)
 {
     QByteArray bytes;
-    QDataStream out(&bytes, QIODevice::WriteOnly);
-    out << page.sheet << page.corner() << page.color;
+    const auto add = [&](const auto &...values) {
+        char packed[(sizeof(values) + ...)], *end = packed;
+        ((end = std::copy_n(reinterpret_cast<const char *>(&values), sizeof(values), end)), ...);
+        bytes.append(packed, sizeof(packed));
+    };
+    const auto addAll = [&](const auto &list) {
+        add(list.size());
+        bytes.append(reinterpret_cast<const char *>(list.data()), list.size() * qsizetype(sizeof(*list.data())));
+    };
+    add(page.sheet, page.corner(), page.color);
     for (const auto &[areas, pictures, strokes, texts] : page.layers()) {
-        for (const auto &[figure, fill] : areas)
-            out << figure.corners << fill.color << int(fill.hatch);
+        for (const auto &[figure, fill] : areas) {
+            add(fill.color, fill.hatch);
+            addAll(figure.corners);
+        }
         for (const auto &[box, picture] : pictures) {
             const QImage image = picture.image().convertToFormat(QImage::Format_ARGB32);
-            out << box << image.size();
-            out.writeRawData(reinterpret_cast<const char *>(image.constBits()), image.sizeInBytes());
+            add(box, image.size());
+            bytes.append(reinterpret_cast<const char *>(image.constBits()), image.sizeInBytes());
         }
-        for (const auto &[points, pen, closed] : strokes)
-            out << points << pen.color << pen.width << int(pen.dash) << closed;
+        for (const auto &[points, pen, closed] : strokes) {
+            add(pen.color, pen.width, pen.dash, closed);
+            addAll(points);
+        }
         for (const auto &[at, text, font, color] : texts) {
             const auto &[name, size, bold, italic, underline, strikeout, wide, tall, angle] = font;
-            out << at << text << color << name << size << bold << italic << underline << strikeout << wide << tall
-                << angle;
+            add(at, color, size, bold, italic, underline, strikeout, wide, tall, angle);
+            addAll(text);
+            addAll(name);
         }
     }
     return bytes;
