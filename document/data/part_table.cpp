@@ -24,6 +24,27 @@ int MoveTo(clsEstimate &document, const QString &path)
     return sheet;
 }
 
+static const clsEstData &headOf(const clsEstimate &document, int sheet)
+{
+    while (document.estm(sheet).isBelowPartHead())
+        sheet = document.estm(sheet).Mother;
+    return document.estm(sheet);
+}
+
+int partLine(const clsEstimate &document, int sheet, int part)
+{
+    return headOf(document, sheet).line(part).identity;
+}
+
+int partNow(const clsEstimate &document, int sheet, int line)
+{
+    const clsEstData &head = headOf(document, sheet);
+    int part = head.numEnd();
+    while (part >= 0 && head.line(part).identity != line)
+        --part;
+    return part;
+}
+
 namespace {
 
 // Each part needs a sheet's lines so many times: they may make up one unit of a line above.

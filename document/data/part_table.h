@@ -1,4 +1,5 @@
-// The lines below a part head as one table, with a column for each part.
+// The parts of a part head: what they are called wherever somebody comes back to them, and the lines below the head as
+// one table, with a column for each.
 #pragma once
 
 #include "line.h"
@@ -12,6 +13,11 @@ class clsEstimate;
 int MoveTo(clsEstimate &, const QString &path);
 
 enum class PartFigures { Quantities, Amounts };
+
+// Parts are numbered as the lines of their head, and come and go with these. Who remembers one keeps the identity of
+// that line. On other sheets the only part is 0.
+int partLine(const clsEstimate &, int sheet, int part);
+int partNow(const clsEstimate &, int sheet, int line); // -1: it is gone.
 
 // Row 0 holds the titles. Every further row begins with its line's level; the amounts end with a row of totals.
 using PartRows = QList<QList<Value>>;

@@ -1,6 +1,7 @@
 #include "undo_history.h"
 
 #include "clsEstimate.h"
+#include "part_table.h"
 
 #include <algorithm>
 #include <functional>
@@ -337,7 +338,7 @@ UndoPlace UndoHistory::placeOf(const State &state) const
                                      .display = view.Bdsp};
 
     UndoPlace place{.sheet = best->sheet, .line = best->line, .part = document.estm(best->sheet).Bpos()};
-    if (best->before && best->after && best->before->side.estimate == best->after->side.estimate)
+    if (view.gk && best->before && best->after && best->before->side.estimate == best->after->side.estimate)
         place.side = Side::Cost;
     if (!isOnCover && best->sheet == view.nephew) {
         place.col = view.DBcol;
@@ -522,8 +523,15 @@ void UndoHistory::exchange(const State &from, const State &to)
     for (const int id : changed)
         if (const auto [at, went, came] = items(id); went > 0)
             document.tree.TreeDel(id, int(at), int(at + went) - 1);
+    std::map<clsEstMdi *, int> shown; // Each panel goes on with its part, whatever number that has then.
+    for (int panel = 0; panel <= document.MaxDetail; ++panel)
+        if (clsEstMdi &view = document.Ewn(panel); view.nephew >= 0)
+            shown[&view] = partLine(document, view.nephew, view.Bpos);
     for (const int id : changed)
         put(to.sheet(id), document.estm(id));
+    for (const auto &[view, line] : shown)
+        if (!document.estm(view->nephew).NonUse())
+            view->Bpos = partNow(document, view->nephew, line);
     for (const int id : changed)
         if (to.usedSheet(id))
             document.estm(id).relink();
@@ -615,18 +623,18 @@ void UndoHistory::changeCover(const CoverState &from, const CoverState &to)
 
 void UndoHistory::showAll()
 {
-    for (int panel = 0; panel <= document.MaxDetail; ++panel) {
-        const int id = document.Ewn(panel).nephew;
-        if (id < 0)
-            continue;
-        if (document.estm(id).NonUse()) {
-            document.closePanels(id);
-            continue;
+    std::vector<int> gone;
+    for (int panel = 0; panel <= document.MaxDetail; ++panel)
+        if (clsEstMdi &view = document.Ewn(panel);
+            view.nephew >= 0 && (view.Bpos < 0 || document.estm(view.nephew).NonUse())) {
+            view.nephew = -1;
+            gone.push_back(panel);
         }
-        int &part = document.Ewn(panel).Bpos;
-        part = std::clamp(part, std::min(document.estm(id).Bnum, 1), document.estm(id).Bnum);
-        document.panels->sheetChanged(id);
-    }
+    for (const int panel : gone)
+        document.panels->closed(panel);
+    for (int panel = 0; panel <= document.MaxDetail; ++panel)
+        if (const int id = document.Ewn(panel).nephew; id >= 0)
+            document.panels->sheetChanged(id);
     document.coverView->taxAdjust();
 }
 

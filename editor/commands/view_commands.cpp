@@ -55,9 +55,7 @@ void ViewCommands::MenuBui(PartDisplay display)
         return;
     runner.run({.name = "MenuBui", .changes = false, .right = std::nullopt}, [&] {
         const int row = panels.grid().row();
-        panels.view().Bdsp = display;
-        panels.DetailFormat(panels.current());
-        panels.DetailDisp(panels.current());
+        panels.showParts(panels.current(), display);
         panels.aim(row);
     });
 }

@@ -1,5 +1,6 @@
 #include "stepping.h"
 
+#include "document/data/part_table.h"
 #include "document/view/rows.h"
 #include "document/view/shown_name.h"
 
@@ -93,9 +94,12 @@ void Stepping::goBack()
     if (panels.PrePosList.isEmpty())
         return;
     const DetailPanels::Position to = panels.PrePosList.takeLast();
+    const int part = partNow(cEst, to.sheet, to.partLine);
+    if (part < 0)
+        return goBack();                    // to where he was before that
     const auto earlier = panels.PrePosList; // The way back is not itself a step to come back to.
     const int panel = to.sheet == 0 ? 0 : panels.current() > 0 ? panels.current() : panels.DetailOpen();
-    descent.present({to.sheet, to.part}, panel);
+    descent.present({to.sheet, part}, panel);
     panels.PrePosList = earlier;
     if (sideOf(to.row) == Side::Cost)
         panels.showCosts(panels.current(), true);

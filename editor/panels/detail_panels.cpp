@@ -143,7 +143,7 @@ void DetailPanels::rememberPlace()
     if (!isOnSheet())
         return;
     unselect(); // An upward selection has its cursor on a cost row.
-    PrePosList.append({view().nephew, view().Bpos, grid().row(), grid().col()});
+    PrePosList.append({view().nephew, partLine(cEst, view().nephew, view().Bpos), grid().row(), grid().col()});
     PrePosList = PrePosList.last(std::min(PrePosList.size(), most));
 }
 
@@ -249,6 +249,13 @@ void DetailPanels::showCosts(int panel, bool shown)
     ScrollBarsView(panel);
 }
 
+void DetailPanels::showParts(int panel, PartDisplay display)
+{
+    cEst.Ewn(panel).Bdsp = display;
+    DetailFormat(panel);
+    DetailDisp(panel);
+}
+
 bool DetailPanels::appendLine(int id)
 {
     const LineRack::Result result = cEst.rack.append(id);
@@ -317,10 +324,8 @@ void DetailPanels::show(const UndoPlace &place)
         panel = place.sheet == 0 ? 0 : DetailOpen();
         show(panel, place.sheet, place.part);
     }
-    if (clsEstMdi &shown = cEst.Ewn(panel); shown.Bdsp != place.display) {
-        shown.Bdsp = place.display;
-        DetailFormat(panel);
-    }
+    if (cEst.Ewn(panel).Bdsp != place.display)
+        showParts(panel, place.display);
     if (place.side == Side::Cost)
         showCosts(panel, true);
     makeCurrent(panel);

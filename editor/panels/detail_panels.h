@@ -15,7 +15,9 @@ public:
     DetailPanels(EstimateWindow &, Notices &, const Protection &, Totals &);
 
     struct Position {
-        int sheet, part, row, col;
+        int sheet;
+        int partLine; // It names the part, which may have another number by then.
+        int row, col;
     };
     QList<Position> PrePosList; // Where the user was before he turned to another sheet, the last place at the end.
 
@@ -52,6 +54,7 @@ public:
     void aim(int row, int col = 1); // at the cell on which the editor is to open next
     void aimAtCursor();
     void showCosts(int panel, bool shown);
+    void showParts(int panel, PartDisplay);
     void hideLostCosts(); // The right to them may have been taken away meanwhile.
 
     bool appendLine(int sheet); // False: refused; only write protection refuses in silence.

@@ -687,6 +687,19 @@ TEST_F(Parts, GoAllTogetherOnlyWithAYesAndComeBackByUndo)
     EXPECT_EQ(total(), 40000);
 }
 
+TEST_F(Parts, AreFoundByTheWayBackUnlessTheyHaveGone)
+{
+    go(first, 1);
+    go(first, 2);
+    keys("Ctrl+U");
+    goTo(1, Name);
+    keys("Ctrl+Y Ctrl+L");
+    EXPECT_EQ(sheet().id, first);
+    EXPECT_EQ(window->mdiDetail[window->panels.current()].caption(), "1.1>2f (部位別)");
+    keys("Ctrl+L");
+    EXPECT_NE(sheet().id, first) << "There is no other.";
+}
+
 TEST_F(Parts, AreNamedWhenTheyLoseAQuantityOfTheirOwn)
 {
     create(2).menus.mnuItem.click();
