@@ -49,24 +49,23 @@ void readTags(const QString &text, SheetAttributes &into)
             .parts = digits(part.value)};
 }
 
-QString tags(const SheetAttributes &it)
+// Each tag keeps its place in the text, and those that only a newer version knows stay as they are.
+QString tags(const SheetAttributes &it, QString text = {})
 {
-    QString text;
-    const auto add = [&](const QString &name, const QString &value) { text += u'<' + name + u'=' + value; };
-    const auto addNumber = [&](const QString &name, int number) {
-        if (number > 0)
-            add(name, QString::number(number));
+    const auto put = [&](const QString &name, const QString &value) {
+        const qsizetype found = text.indexOf(u'<' + name + u'=', 0, Qt::CaseInsensitive);
+        const qsizetype at = found < 0 ? text.size() : found, next = text.indexOf(u'<', at + 1);
+        text.replace(at, (next < 0 ? text.size() : next) - at,
+                     value.isEmpty() ? QString() : u'<' + name + u'=' + value);
     };
-    addNumber("S", it.block);
-    if (!it.decimals.estimate.isEmpty())
-        add("P1", it.decimals.estimate);
-    if (!it.decimals.cost.isEmpty())
-        add("P2", it.decimals.cost);
-    addNumber("C", it.cut);
-    addNumber("R", it.print);
-    if (!it.part.isEmpty())
-        add(it.part, QString::number(it.parts));
-    addNumber("U", it.upperUnit);
+    const auto number = [](int value) { return value > 0 ? QString::number(value) : QString(); };
+    put("S", number(it.block));
+    put("P1", it.decimals.estimate);
+    put("P2", it.decimals.cost);
+    put("C", number(it.cut));
+    put("R", number(it.print));
+    put(it.part.isEmpty() ? "B" : it.part, it.part.isEmpty() ? QString() : QString::number(it.parts));
+    put("U", number(it.upperUnit));
     return text;
 }
 
@@ -127,7 +126,9 @@ QString write(const SheetAttributes &it, Side side, int sizeClass)
             return found[side];
     }
     if (wantsTags)
-        return side == Side::Estimate ? tags(it) : QString();
+        return side == Side::Cost               ? QString()
+               : isTagged(it.spelling.estimate) ? tags(it, it.spelling.estimate)
+                                                : tags(it);
     return fixed(it, side);
 }
 

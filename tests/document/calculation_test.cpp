@@ -664,6 +664,7 @@ TEST_F(Calculation, AttributesThatDidNotChangeKeepTheirSpelling)
         EXPECT_EQ(sheet.Style(1, Side::Estimate), text);
         sheet.LPrint(1, 2);
         EXPECT_NE(sheet.Style(1, Side::Estimate), text);
+        EXPECT_EQ(sheet.Style(1, Side::Estimate).contains("<X=y<"), text.contains("<X=y<")) << "Only others know it.";
         sheet.raw().LSec(1, 0);
     }
 }
