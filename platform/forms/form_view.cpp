@@ -260,6 +260,8 @@ void FormView::restore()
         form.place(*normal);
         form.bringOntoScreen();
     }
+    if (control)
+        form.on.resize.raise(form);
     keepPlace();
 }
 
@@ -290,6 +292,7 @@ void FormView::stateChanged()
     if (before == WindowState::Maximised && state == WindowState::Normal && isSizable(form)) {
         keeping.stop();
         QTimer::singleShot(Patience::settled, widget, [this] { restore(); });
+        return; // The handler may change the size, and nobody could tell then what the window manager has done.
     }
     form.on.resize.raise(form);
 }

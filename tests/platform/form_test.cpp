@@ -331,6 +331,10 @@ TEST(Form, FindsItsSizeAgainAfterItWasMaximised)
         const auto form = std::make_shared<frmLife>();
         const Place usual(300, 300, 6000, 4500);
         form->place(usual);
+        form->on.resize = [&] { // A list shows whole rows.
+            if (form->windowState() == WindowState::Normal)
+                form->setHeight(std::floor(form->height() / 900) * 900);
+        };
         form->show();
         auto &view = static_cast<FormView &>(*form->view());
         const QSize before = view.widget->size(), whole(790, 700);
