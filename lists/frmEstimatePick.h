@@ -44,11 +44,13 @@ public:
     bool Form_Close() override { return session.Form_Close(); }
     void expectCopy() override;
     void showCopy(const BookPlace &, int number) override;
+    void edit(const DocumentId &which) override { documents.edit(which); }
     QList<std::shared_ptr<Form>> heldWindows() const override { return session.documents(); }
 
 private:
     void onLoad() override;
     void onUnload(bool &cancel) override { cancel = !session.Form_Unload(); }
+    void onDeactivate() override { activity.onNextEnter = nullptr; }
 
     ListAccess access{*this};
     ListRows rows;

@@ -142,6 +142,14 @@ void CopyCommands::mnuCopy_Click()
     books.CurKind = int(frame.wk);
     linkToSite(copy->cover(), target.wk, *number);
     tellWhatIsNew(*copy, target.wk, *number, left, title() + "の複写");
+    if (const DocumentId made{target.wk, target.BS, *number}; made.wk != frame.wk && isOwnBook)
+        activity.onNextEnter = [made] {
+            std::shared_ptr<Form> &list = basBrisk::PickForms[size_t(made.wk)];
+            if (!list)
+                list = basBrisk::NewPickForm(basBrisk::List(made.wk));
+            if (auto *const lists = as<BookWindow>(list.get()))
+                lists->edit(made);
+        };
 }
 
 void CopyCommands::tellWhatIsNew(const DocumentCopy &copy, DocumentKind kind, int number, const QStringList &left,

@@ -319,10 +319,15 @@ void DocumentCommands::mnuModal_Click()
         return;
     if (activity.mode() == ListActivity::Picking)
         return pickForMerge();
+    edit({});
+}
+
+void DocumentCommands::edit(const std::optional<DocumentId> &id)
+{
     const QString caption = title() + "加筆修正";
     if (!has(Right::OpenDocument(frame.wk), "使用者制限の為" + title() + "はオープンできません", caption))
         return;
-    const auto form = openMarked(Showing::Shown);
+    const auto form = id ? EstmLoad(*id, Showing::Shown) : openMarked(Showing::Shown);
     if (!form)
         return refuse(whyNotOpened("この" + title() + "は開くことができません"), caption);
     if (form->isLoaded())

@@ -10,6 +10,7 @@ class DocumentCommands : public ListCommands {
 public:
     explicit DocumentCommands(const ListParts &);
 
+    void edit(const std::optional<DocumentId> &); // none: the marked one
     std::shared_ptr<Form> EstmLoad(const DocumentId &, Showing);
     std::shared_ptr<Form> EstmNew(int ex, int wishedNumber);
     void takeBack(const DocumentId &);

@@ -131,8 +131,8 @@ void frmEstListPrint::reset()
         box.setText(dateTemplate());
     for (TextBox *box : textBoxes())
         box->setText("");
-    chkPreview.setValue(false);
-    chkPatternMatching.setValue(false);
+    for (CheckBox *box : {&chkSite, &chkCost, &chkUnIncome, &chkTotal, &chkPatternMatching, &chkPreview})
+        box->setValue(false);
     chkTotal.setCaption("合計" + question.KindTitle + "(&T)");
     lastStart = 0;
 

@@ -61,6 +61,7 @@ void ListActivity::run(const std::function<void()> &command)
 {
     if (busy)
         return;
+    onNextEnter = nullptr;
     {
         const QScopedValueRollback running(busy, true);
         stopRequested = false;

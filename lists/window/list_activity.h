@@ -23,6 +23,7 @@ public:
     void run(const std::function<void()> &command);
     // None: no right is needed, or the command asks for those of its steps.
     void offer(MenuItem &, const std::optional<NeededRight> &, const std::function<void()> &command);
+    std::function<void()> onNextEnter; // Any other key, a click or a command ends the offer.
     bool isBusy() const { return busy; }
     void requestStop() { stopRequested = true; }
     void closeAfterwards() { closeRequested = busy; }

@@ -9,6 +9,7 @@
 #include "shell/windows/main_window.h"
 
 struct BookPlace;
+struct DocumentId;
 
 class ListFrame : public MainWindow, public basBrisk::ListWindow, public HasRelatives {
 public:
@@ -92,4 +93,5 @@ struct BookWindow {
     virtual bool Form_Close() = 0;                            // True: a document has stayed open.
     virtual void expectCopy() = 0;                            // It ends a hold, and shows the full list.
     virtual void showCopy(const BookPlace &, int number) = 0; // The mark goes there if that book is shown.
+    virtual void edit(const DocumentId &) = 0;
 };

@@ -235,6 +235,10 @@ void ListView::drawCaption()
 void ListView::eb_KeyDown(Key &key)
 {
     const auto moveBy = [this](int step) { pickDisp([step](ListCursor &at) { at.moveTo(at.fileNum() + step); }); };
+    if (const auto offered = std::exchange(activity.onNextEnter, nullptr); offered && key.code == Keys::Enter) {
+        key.code = Keys::None;
+        return activity.run(offered);
+    }
     switch (key.code) {
     case Keys::Up: moveBy(-1); break;
     case Keys::Down: moveBy(1); break;
@@ -260,6 +264,7 @@ void ListView::eb_KeyDown(Key &key)
 // The entry that was clicked is meant, wherever another station may have moved it by now.
 void ListView::EB_MouseDown(const Mouse &mouse)
 {
+    activity.onNextEnter = nullptr;
     const int row = std::min(EB.mouseRow(), int(rows.onScreen().size()));
     LeftDown = mouse.button == MouseButton::Left && row >= 1;
     pressed = LeftDown && row == EB.mouseRow() ? std::optional(mouse) : std::nullopt;

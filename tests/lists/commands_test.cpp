@@ -505,6 +505,22 @@ TEST_F(AtTheList, ACopyReachesTheOtherListAndTheSiteLedger)
     EXPECT_THAT(heard(), ElementsAre("クイロンのディスクではありません"));
 }
 
+TEST_F(AtTheList, EnterOpensTheCopyOfTheOtherKindOnlyAsTheNextKey)
+{
+    fill(book, {7, 8});
+    clerk->types("500");
+    for (const char *key : {"Return", "Up"}) {
+        copy([](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(1); });
+        keys({key});
+        if (!document())
+            keys({"Return"});
+        ASSERT_TRUE(document());
+        EXPECT_EQ(document()->opened().id.wk, key == QString("Return") ? Bill : Estimate);
+        EXPECT_TRUE(list().visible());
+        document()->closeUnsaved();
+    }
+}
+
 TEST_F(AtTheList, WhoWouldBillTheSameMoneyTwiceIsToldWhere)
 {
     Book bills(BookPlace::own(Bill, 0));
@@ -1460,6 +1476,21 @@ TEST_F(AtTheList, DocumentsLeaveTheOfficeOnlyWithWhoMayTakeTheirCostsAlong)
         });
         list().mnuDiskCopy.click();
         EXPECT_EQ(heard().contains("使用者制限のため見積書の転写はできません"), !isHere);
+    }
+}
+
+TEST_F(AtTheList, APrintedListBeginsAnewBehindThatOfTheOtherKind)
+{
+    services.PrinterName = "PDF";
+    fill(book, {1});
+    for (const DocumentKind kind : {Bill, Estimate}) {
+        clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) {
+            EXPECT_FALSE(dialog.chkTotal.value() || dialog.chkSite.value());
+            dialog.chkTotal.setValue(true);
+            dialog.chkSite.setValue(true);
+            dialog.Esc.press();
+        });
+        list(kind).mnuListPrint.click();
     }
 }
 
