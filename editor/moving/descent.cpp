@@ -48,19 +48,14 @@ std::optional<Descent::Below> Descent::loadedBelow(int id, int part, int line)
 bool Descent::leadsBelow(const clsEstData &sheet, int line) const
 {
     const bool mayBeMade = !protection.isProtected() && !isApproved(cEst.cover.permits);
-    return (sheet.hasSheetBelow(line) || mayBeMade) && !SubItems::refusalByKind(sheet, line) &&
-           !SubItems::MakeDown(sheet, line) && !SubItems::refusalByUnits(sheet, line);
+    return (sheet.hasSheetBelow(line) || mayBeMade) && !SubItems::refusal(sheet, line);
 }
 
 bool Descent::mayEnter(clsEstData &sheet, int line)
 {
-    auto refusal = SubItems::refusalByKind(sheet, line);
-    if (!refusal && !sheet.hasSheetBelow(line) && protection.Protect())
+    if (!SubItems::refusalByKind(sheet, line) && !sheet.hasSheetBelow(line) && protection.Protect())
         return false;
-    if (!refusal)
-        refusal = SubItems::MakeDown(sheet, line);
-    if (!refusal)
-        refusal = SubItems::refusalByUnits(sheet, line);
+    const auto refusal = SubItems::refusal(sheet, line);
     if (refusal)
         notices.refuse(*refusal);
     return !refusal;

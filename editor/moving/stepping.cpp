@@ -3,6 +3,7 @@
 #include "document/data/part_table.h"
 #include "document/view/rows.h"
 #include "document/view/shown_name.h"
+#include "editor/rules/sub_items.h"
 
 Stepping::Stepping(const EstimateParts &parts, Descent &down) : EstimateParts(parts), descent(down)
 {
@@ -65,7 +66,8 @@ void Stepping::goItem(Item item)
     if (isThere && !descent.leadsBelow(parent, line)) {
         goUp();
         panels.aim(rowOf(line));
-        return notices.lastWord(QString("%1行目には下位項がありません").arg(line));
+        const QString why = SubItems::refusal(parent, line).value_or(QString()).replace(u'\r', u'。');
+        return notices.lastWord(QString("%1行目には下位項がありません").arg(line) + (why.isEmpty() ? "" : "。" + why));
     }
     const auto found = descent.below(parent.id, part, line);
     if (!found) {

@@ -17,6 +17,16 @@ std::optional<QString> refusalByPrice(const Value &price)
                                  : "単価に数字が入っているときは下位項を作ることはできません";
 }
 
+std::optional<QString> refusalByUnits(const clsEstData &sheet, int line)
+{
+    const QString cost = sheet.Unit(line, Side::Cost);
+    const bool differ = !cost.isEmpty() && !sheet.father->flags.words().isDitto(cost) &&
+                        cost != sheet.Unit(line, Side::Estimate) && cost != sheet.fUnit(line, Side::Estimate);
+    if (differ && (sheet.isPartHead() || sheet.isBelowPartHead()))
+        return "部位別の場合、単位が見積と原価で異なるときは下位項は作れません";
+    return {};
+}
+
 }
 
 std::optional<QString> refusalByKind(const clsEstData &sheet, int line)
@@ -40,13 +50,11 @@ std::optional<QString> MakeDown(const clsEstData &sheet, int line)
     return {};
 }
 
-std::optional<QString> refusalByUnits(const clsEstData &sheet, int line)
+std::optional<QString> refusal(const clsEstData &sheet, int line)
 {
-    const QString cost = sheet.Unit(line, Side::Cost);
-    const bool differ = !cost.isEmpty() && !sheet.father->flags.words().isDitto(cost) &&
-                        cost != sheet.Unit(line, Side::Estimate) && cost != sheet.fUnit(line, Side::Estimate);
-    if (differ && (sheet.isPartHead() || sheet.isBelowPartHead()))
-        return "部位別の場合、単位が見積と原価で異なるときは下位項は作れません";
+    for (const auto why : {refusalByKind, MakeDown, refusalByUnits})
+        if (const auto text = why(sheet, line))
+            return text;
     return {};
 }
 

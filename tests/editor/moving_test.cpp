@@ -71,7 +71,8 @@ TEST_F(Moving, AStepToALineWithAPriceEndsThereAndAsksNothing)
         keys({"Up", "Ctrl+D", step});
         EXPECT_EQ(caption(), "内訳書");
         EXPECT_EQ(window->panels.line(), 3);
-        EXPECT_EQ(window->lblStatus.caption(), "3行目には下位項がありません");
+        EXPECT_EQ(window->lblStatus.caption(),
+                  "3行目には下位項がありません。単価に数字が入っているときは下位項を作ることはできません");
     }
     EXPECT_EQ(told, QStringList());
 }
