@@ -74,8 +74,9 @@ public:
     DetailPanels  panels      {*this, notices, protection, totals};
     CoverPanel    cover       {*this, notices, panels};
 
-    CellEditor    cells       {*this, notices, protection, panels};
-    CoverEditor   fields      {*this, notices, protection, panels, cover};
+    FormerText    former      {cEst};
+    CellEditor    cells       {*this, notices, protection, panels, former};
+    CoverEditor   fields      {*this, notices, protection, panels, cover, former};
     Editors       editors     {*this, panels, cells, fields};
     CellKeys      cellKeys    {*this, notices, protection, panels, cells, editors};
     InputModes    inputModes  {*this, protection, cells, fields};
@@ -85,7 +86,7 @@ public:
 
     Descent       descent     {parts};
     Stepping      stepping    {parts, descent};
-    JumpPanel     jump        {parts, editors, descent};
+    JumpPanel     jump        {parts, editors, former, descent};
     TreePanel     tree        {parts, descent, jump};
     GridMouse     gridMouse   {parts, cells, cellKeys, editors, descent, jump};
 

@@ -31,8 +31,17 @@ static bool isNoFigure(const QString &text)
     return !plainNumber(text) && !plainFormula(text).startsWith(u'=') && holdsDigit(text);
 }
 
-CellEditor::CellEditor(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details)
-    : modes(owner), window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details)
+static FormerText::Kind kindOf(const Cell &cell)
+{
+    return cell.kind == Cell::Quantity || cell.kind == Cell::ProfitRate ? FormerText::Figure
+           : cell.holdsFigure()                                         ? FormerText::Price
+                                                                        : FormerText::Text;
+}
+
+CellEditor::CellEditor(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
+                       FormerText &formerText)
+    : modes(owner), window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details),
+      former(formerText)
 {
     window.txtDetail.on.gotFocus = {this, &CellEditor::txtDetail_GotFocus};
     window.txtDetail.on.lostFocus = {this, &CellEditor::txtDetail_LostFocus};
@@ -88,9 +97,12 @@ void CellEditor::open()
     const bool mayType =
         !protection.isProtected() && !protection.lacks(chosen.right(panels.sheet(), protection.EstTyp()));
     opened = Opened{panels.current(), chosen, mayType && obstacle == Cell::Obstacle::None};
+    if (chosen.kind == Cell::Unit || unitless != std::pair(sheet().id, chosen.line))
+        unitless.reset();
     dress();
     attach();
     opened->stored = box().text();
+    former.open(whereabouts(), kindOf(chosen), box().text());
     if (!wasAimed)
         left.comeTo(whereabouts(), box());
     opened->isWhole = box().selLength() == box().text().size();
@@ -162,11 +174,6 @@ FieldMode CellEditor::mode() const
 QString CellEditor::keptText() const
 {
     return box().text().remove(box().selStart(), box().selLength());
-}
-
-std::optional<QString> CellEditor::newText() const
-{
-    return isWritable() && box().text() != opened->stored ? std::optional(box().text()) : std::nullopt;
 }
 
 // The first click takes a whole figure, whether it has opened the cell or not. The next one sets the caret.
@@ -241,12 +248,6 @@ void CellEditor::replaceText(const QString &text)
     keyin().SelText(text);
     if (box().text() != text) // It is right although only digits are typed there.
         box().setText(text);
-}
-
-void CellEditor::typeAnew(const QString &text)
-{
-    if (openNow())
-        replaceText(text);
 }
 
 void CellEditor::showFormula(const QString &text)
@@ -385,12 +386,39 @@ void CellEditor::txtDetail_LostFocus(int panel)
     store();
 }
 
+void CellEditor::expectQuantity()
+{
+    unitless = {sheet().id, opened->cell.line};
+}
+
+// Who leaves the units for later types the quantity where a lump sum has its amount, and the price into the note.
+bool CellEditor::holdsPrice() const
+{
+    return isWritable() && unitless && opened->cell.kind == Cell::Note && opened->cell.side == Side::Estimate &&
+           CellEntry(cEst, opened->panel, opened->cell).mayBePrice(box().text());
+}
+
+void CellEditor::splitLumpSum()
+{
+    const QString price = box().text();
+    const int line = opened->cell.line;
+    CellEntry(cEst, opened->panel, opened->cell).splitLumpSum(price);
+    unitless.reset();
+    opened->stored = price;
+    box().setText({});
+    notices.lastWord("単位がないので、" + sheet().ePEACE(line, Side::Estimate).text() + " を数量、" + price +
+                     " を単価にしました。Ctrl+Z で元に戻ります");
+}
+
 bool CellEditor::store()
 {
     keyin().LostFocus();
+    if (holdsPrice())
+        splitLumpSum();
     const QString text = box().text();
     QString remark = doubtAbout(text);
-    const bool isNewFigure = opened->cell.holdsFigure() && opened->cell.side == Side::Estimate && newText();
+    const bool isNewFigure =
+        opened->cell.holdsFigure() && opened->cell.side == Side::Estimate && isWritable() && text != opened->stored;
     bool isAccepted = true;
     try {
         const OnError report{Answer::Report, Where("frmEstimate", "txtDetail_LostFocus")};
@@ -400,7 +428,7 @@ bool CellEditor::store()
     }
     if (isAccepted) {
         left.leave(whereabouts(), box());
-        left.endStep();
+        former.close(box().text(), left.endStep());
         if (isNewFigure && remark.isEmpty())
             remark = takeSum();
         if (!remark.isEmpty()) {

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "column_modes.h"
-#include "left_text.h"
+#include "former_text.h"
 
 #include "editor/panels/detail_panels.h"
 #include "editor/rules/cursor_move.h"
@@ -13,7 +13,7 @@
 
 class CellEditor {
 public:
-    CellEditor(EstimateWindow &, Notices &, Protection &, DetailPanels &);
+    CellEditor(EstimateWindow &, Notices &, Protection &, DetailPanels &, FormerText &);
 
     ColumnModes modes;
 
@@ -21,21 +21,22 @@ public:
     [[nodiscard]] bool commit();
     void storeSoFar();
     void drop();
-    void resume(); // Only a cell that was aimed at is scrolled into view.
+    void resume();  // Only a cell that was aimed at is scrolled into view.
+    bool openNow(); // The focus is on its way, but is told only when the running handler has returned.
 
     // The open cell
     const Cell *cell() const { return opened ? &opened->cell : nullptr; }
     bool isWritable() const { return opened && opened->isWritable; }
     TextBox &box() const { return window.txtDetail[opened->panel]; }
     void replaceText(const QString &); // as if it had been typed
-    void typeAnew(const QString &);    // likewise, in a cell that is only about to open
     void paste(const QString &);
-    QString keptText() const;               // This stays when a key replaces what is selected.
-    std::optional<QString> newText() const; // what was typed since the cell was opened
+    QString keptText() const; // This stays when a key replaces what is selected.
     void click();
     void goToEnd(); // Nothing is selected then.
     // The click was meant for another figure. What is typed at once would take the place of this one, so it is refused.
     void openInstead(const QString &why);
+    void expectQuantity();   // Enter alone has made the line a lump sum.
+    bool holdsPrice() const; // in the note of such a line
     bool isInstead() const { return opened && opened->isInstead && box().selStart() == box().text().size(); }
 
     // Behind a first "=" a figure is typed, or a formula. Either has its own way of typing, until the cell is left.
@@ -64,7 +65,6 @@ private:
     void txtDetail_Change();
 
     void open();
-    bool openNow(); // The focus is on its way, but is told only when the running handler has returned.
     GridPlace target();
     void dress();
     void attach();
@@ -74,6 +74,7 @@ private:
     void showProfitRate();
 
     bool store();
+    void splitLumpSum();
     QString readFormula(const QString &written) const; // Other texts stay as they are.
     QString doubtAbout(const QString &typed) const;    // what he is told who expects a figure of it
     QString takeSum();
@@ -89,8 +90,10 @@ private:
     Notices &notices;
     Protection &protection;
     DetailPanels &panels;
+    FormerText &former;
     std::optional<Opened> opened;
     LeftText left{cEst.history};
+    std::optional<std::pair<int, int>> unitless; // In that line of a sheet a quantity may come as the amount.
     int KeepCol = 0;
     bool isStoring = false; // A message may be up meanwhile, during which changes of the focus are told.
 };

@@ -21,13 +21,6 @@ CellKeys::CellKeys(EstimateWindow &owner, Notices &messages, Protection &guard, 
     window.txtDetail.on.click = [this] { cells.click(); };
 }
 
-void CellKeys::typeInstead(Key key, char16_t character)
-{
-    txtDetail_KeyDown(key);
-    if (key.code != Keys::None)
-        type(character);
-}
-
 void CellKeys::txtDetail_KeyDown(Key &key)
 {
     owesTilde = key.code == '0' && key.shift == Keys::Shift;
@@ -128,6 +121,8 @@ bool CellKeys::movesBeforeInputMethod(const Key &key) const
 {
     if (isOneOf(key.code, Keys::Home, Keys::End))
         return key.shift & Keys::Ctrl && !typing.InputFep;
+    if (isOneOf(key.code, Keys::Enter, Keys::Tab) && cells.holdsPrice()) // A figure has no reading to be ended.
+        return true;
     const Cell &cell = *cells.cell();
     return isOneOf(key.code, Keys::Left, Keys::Right) && cell.kind == Cell::Unit &&
            cell.display == PartDisplay::Standard && (ColumnModes::unitsGoByLetter() || window.isOldStyle());
@@ -154,9 +149,11 @@ GridPlace CellKeys::placeAfter(const Cell &from, const Key &key)
 // The way is reckoned from what is stored: the text just typed may have made the line a lump sum.
 void CellKeys::move(const Key &key)
 {
-    const Cell from = *cells.cell();
+    const Cell typed = *cells.cell();
+    const bool isPrice = cells.holdsPrice();
     if (!editors.commit())
         return;
+    const Cell from = isPrice ? Cell(panels.sheet(), panels.view(), typed.row, SheetTable::Price) : typed;
     if (key.shift & Keys::Shift && !isOneOf(key.code, Keys::Enter, Keys::Tab))
         return panels.select(from.line, from.line);
     const GridPlace to = target(from, key);
@@ -211,8 +208,11 @@ void CellKeys::proposeUnit()
     const bool hasNoneAbove = cell.side == Side::Estimate && sheet.Unit(cell.line - 1, Side::Estimate).isEmpty();
     cells.replaceText(hasNoneAbove ? window.cEst.flags.SetUnit : sheet.SetSameUnit(cell.line, cell.side));
     const QString lumpSum = window.cEst.flags.SetUnit;
-    if (hasNoneAbove || (cell.side == Side::Estimate && sheet.isLumpSum(cell.line - 1, cell.side)))
+    const bool isLumpSum = hasNoneAbove || (cell.side == Side::Estimate && sheet.isLumpSum(cell.line - 1, cell.side));
+    if (isLumpSum) {
+        cells.expectQuantity();
         tellHere("単位は「" + lumpSum + "」になりました。数量は 1 なので、次は金額です");
+    }
 }
 
 // Who writes the quantity behind 式, as on paper, goes on with the amount. The second 1 is one yen.

@@ -7,7 +7,6 @@ class CellKeys {
 public:
     CellKeys(EstimateWindow &, Notices &, Protection &, DetailPanels &, CellEditor &, Editors &);
 
-    void typeInstead(Key, char16_t);                     // a key that went down before the cell was open
     GridPlace placeAfter(const Cell &from, const Key &); // where a key that moves leads
 
 private:

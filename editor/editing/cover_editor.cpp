@@ -15,8 +15,9 @@ using CoverFields::Step;
 static const QString modesSection = "[表紙入力]";
 
 CoverEditor::CoverEditor(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
-                         CoverPanel &coverPanel)
-    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), cover(coverPanel)
+                         CoverPanel &coverPanel, FormerText &formerText)
+    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), cover(coverPanel),
+      former(formerText)
 {
     auto &on = cover.txtFace.on;
     on.gotFocus = {this, &CoverEditor::txtFace_GotFocus};
@@ -58,6 +59,13 @@ void CoverEditor::resume()
     tried([this] { cover.txtFace[field()].setFocus(); }); // A window that works unseen has no focus to give.
 }
 
+bool CoverEditor::openNow()
+{
+    if (!isOpen())
+        txtFace_GotFocus(field());
+    return isOpen();
+}
+
 void CoverEditor::txtFace_GotFocus(int focused)
 {
     if (keyin().isSuspended() && focused == cover.typedField)
@@ -95,6 +103,10 @@ void CoverEditor::open(int opened)
     TextBox &box = cover.txtFace[opened];
     if (writable)
         box.setText(CoverFields::entered(cEst, opened));
+    const auto kind = CoverFields::isAmount(opened) ? FormerText::Price
+                      : opened == Cover::IssueDate  ? FormerText::Figure
+                                                    : FormerText::Text;
+    former.open(whereabouts(), kind, CoverFields::entered(cEst, opened));
     left.comeTo(whereabouts(), box);
     keyin().GotFocus(box,
                      {.mode = cEst.flags.mEnglish ? FieldMode::Alphanumeric : modeOf(opened), .readOnly = !writable});
@@ -108,7 +120,8 @@ bool CoverEditor::commit()
     const auto hold = cEst.WaitForSaving();
     if (!hold)
         return false;
-    const auto ended = qScopeGuard([this] { left.endStep(); });
+    const auto ended = qScopeGuard([this] { former.close(CoverFields::entered(cEst, field()), left.endStep()); });
+    isTyped = isTyped && keyin().CheckUndoEnabled(History::Undo); // Ctrl+Z may have taken it back.
     const bool isChanged = keyin().LostFocus();
     const QString text = cover.txtFace[field()].text();
     const QDate dateBefore = cEst.cover.issueDate;
@@ -135,15 +148,6 @@ void CoverEditor::storeSoFar()
     const bool isAsked = takesPayment() && (amounts.received() || Unattended::now()); // when the field is left
     if (hold && isWritable() && !isAsked && cover.txtFace[field()].text() != CoverFields::entered(cEst, field()))
         store();
-}
-
-bool CoverEditor::takeBack()
-{
-    if (!isOpen() || !keyin().takeBack())
-        return false;
-    isTyped = false;
-    storeSoFar(); // What was typed may have been stored already.
-    return true;
 }
 
 void CoverEditor::store()

@@ -1,7 +1,7 @@
 // Opens a field of the cover for typing, stores what was typed, and leads on to the next field.
 #pragma once
 
-#include "left_text.h"
+#include "former_text.h"
 
 #include "editor/panels/cover_panel.h"
 #include "editor/rules/cover_fields.h"
@@ -9,7 +9,7 @@
 
 class CoverEditor {
 public:
-    CoverEditor(EstimateWindow &, Notices &, Protection &, DetailPanels &, CoverPanel &);
+    CoverEditor(EstimateWindow &, Notices &, Protection &, DetailPanels &, CoverPanel &, FormerText &);
 
     void loadModes();
     void saveModes() const;
@@ -22,9 +22,9 @@ public:
 
     [[nodiscard]] bool commit();
     void storeSoFar();
-    bool takeBack(); // The field has its former text again. False: nothing was typed there.
     void drop();
     void resume();
+    bool openNow(); // before the focus is told
 
 private:
     void txtFace_GotFocus(int field);
@@ -51,6 +51,7 @@ private:
     Protection &protection;
     DetailPanels &panels;
     CoverPanel &cover;
+    FormerText &former;
     QList<int> fPos;  // the input modes as they are stored; 0 is the field's usual one
     Payments amounts; // as they were when the field was opened
     LeftText left{cEst.history};

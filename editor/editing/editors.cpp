@@ -1,6 +1,7 @@
 #include "editors.h"
 
 #include "input/clsKeyin.h"
+#include "platform/forms/screen.h"
 
 Editors::Editors(EstimateWindow &owner, DetailPanels &details, CellEditor &cellEditor, CoverEditor &coverEditor)
     : window(owner), panels(details), cells(cellEditor), fields(coverEditor)
@@ -41,6 +42,30 @@ void Editors::paste(const QString &text)
         cells.paste(text);
     else if (fields.isOpen())
         keyin().SelText(text);
+}
+
+void Editors::type(const Stroke &stroke)
+{
+    auto *const box = dynamic_cast<TextBox *>(window.activeControl());
+    if (!box || (box->imeMode() != Ime::Off && Keyboard::again())) // The system's input method sees real keys only.
+        return;
+    auto [key, character] = stroke;
+    box->on.keyDown.raise(*box, key);
+    if (key.code != Keys::None)
+        box->on.keyPress.raise(*box, character);
+    if (key.code != Keys::None && character >= Keys::Space)
+        box->setSelText(QChar(character));
+}
+
+void Editors::typeAnew(const QList<Stroke> &strokes)
+{
+    if (!(panels.current() == coverPanel ? fields.openNow() : cells.openNow()))
+        return;
+    auto *const box = dynamic_cast<TextBox *>(window.activeControl());
+    if (box && keyin().Flag != FieldMode::Date) // There the caret stands where one begins.
+        box->selectAll();
+    for (const Stroke &stroke : strokes)
+        type(stroke);
 }
 
 void Editors::loadModes()

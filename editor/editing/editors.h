@@ -19,12 +19,16 @@ public:
     void resume();     // in the current panel: on the cell aimed at, else the cursor's; not while lines are selected
 
     void followFocus(); // The panel that has got it becomes the current one.
-    bool takeBack() { return fields.takeBack(); }
     bool isTyping() const { return cells.isOpen() || fields.isOpen(); }
     bool isInstead() const { return cells.isInstead(); } // an editor is open
     void paste(const QString &);
-    void typeAnew(const QString &text) { cells.typeAnew(text); }
-    std::optional<QString> newText() const { return cells.newText(); }
+
+    struct Stroke { // It came before the box in which it counts had the focus.
+        Key key;
+        char16_t character;
+    };
+    void type(const Stroke &);
+    void typeAnew(const QList<Stroke> &); // in place of all that stands there
 
     // The input modes of columns and fields follow the member from one document to the next.
     void loadModes();

@@ -21,11 +21,12 @@ public:
     {
         left = {place, box.text(), box.selStart(), box.selLength(), 0};
     }
-    void endStep() // Call when everything is done that belongs to what was typed.
+    bool endStep() // Call when everything is done that belongs to what was typed. It answers whether that was a step.
     {
         const bool isStep = history.endStep();
         if (left && isStep)
             left->step = history.steps();
+        return isStep;
     }
     void comeTo(const Place &place, TextBox &box)
     {

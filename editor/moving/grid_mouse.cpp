@@ -124,11 +124,7 @@ void GridMouse::db_KeyPress(char16_t &character)
     const auto key = std::exchange(typedKey, std::nullopt);
     if (!key)
         return;
-    const char16_t typed = std::exchange(character, 0);
-    const bool isForSystem =
-        cells.isOpen() && cells.box().imeMode() != Ime::Off; // Its input method sees real keys only.
-    if (!isForSystem || !Keyboard::again())
-        keys.typeInstead(*key, typed);
+    editors.type({*key, std::exchange(character, 0)});
 }
 
 void GridMouse::extendSelection(int key)

@@ -40,8 +40,8 @@ Named lineNamed(const clsEstData &sheet, int number)
 
 }
 
-JumpPanel::JumpPanel(const EstimateParts &parts, Editors &boxes, Descent &down)
-    : EstimateParts(parts), editors(boxes), descent(down)
+JumpPanel::JumpPanel(const EstimateParts &parts, Editors &boxes, FormerText &formerText, Descent &down)
+    : EstimateParts(parts), editors(boxes), former(formerText), descent(down)
 {
     window.keyPreview = true;
     window.on.keyDown = {this, &JumpPanel::form_KeyDown};
@@ -74,20 +74,10 @@ void JumpPanel::openOnRightButton(Control &control)
 
 void JumpPanel::MoveToDsp(std::optional<QPointF> centre)
 {
-    const std::optional<QString> typed = editors.newText();
-    const bool isFigure = typed && keyin().Flag == FieldMode::Number;
-    const QString before = isFigure ? keyin().PreData() : QString();
-    const auto isPrice = [](const Cell &cell) { return cell.holdsFigure() && cell.kind != Cell::Quantity; };
-    const bool isBegun = isFigure && before.isEmpty() && typed->size() == 1 && panels.isOnSheet() &&
-                         isPrice(panels.cursorCell()); // Nothing costs so little.
     if (!runner.mayRun({.name = "MoveToDsp", .changes = false, .right = std::nullopt}))
         return;
-    if (typed)
-        notices.lastWord((typed->isEmpty() ? "欄は空になりました" : "欄は「" + *typed + "」になりました") +
-                         "。元に戻すには Ctrl+Z を押します");
-    slip = isBegun            ? "単価は「" + *typed + "」だけです。"
-           : before.isEmpty() ? QString()
-                              : "「" + before + "」は「" + *typed + "」に変わったままです。";
+    former.escape();
+    tellTyped();
     if (panels.isOnSheet()) {
         const int line = std::min(panels.line(), panels.sheet().numEnd());
         panels.aim(line == panels.line() ? panels.grid().row() : rowOf(line), std::max(panels.grid().col(), 1));
@@ -100,6 +90,35 @@ void JumpPanel::MoveToDsp(std::optional<QPointF> centre)
     window.mdiMove.toFront();
     setView(View::Buttons);
     notices.hint("移動先を選んでください");
+}
+
+void JumpPanel::tellTyped()
+{
+    const FormerText::Entry *const typed = former.escapedHere();
+    if (!typed)
+        return;
+    const auto yen = [](const FormerText::Totals &totals) { return format(totals.cover, "#,##0") + "円"; };
+    const bool isTax = typed->place.sheet == coverPanel && typed->totals != typed->totalsBefore;
+    notices.lastWord(
+        (typed->now.isEmpty() ? "欄は空になりました。" : "欄は「" + typed->now + "」になりました。") +
+        (isTax ? "合計は " + yen(typed->totalsBefore) + "から " + yen(typed->totals) + "になりました。" : QString()) +
+        "元に戻すには Ctrl+Z を押します");
+}
+
+QString JumpPanel::slip() const
+{
+    const FormerText::Entry *const typed = former.escaped();
+    if (!typed)
+        return {};
+    const auto &[before, now] = std::tie(typed->before, typed->now);
+    if (typed->kind == FormerText::Price && before.isEmpty() && now.size() == 1) // Nothing costs so little.
+        return (typed->place.sheet == coverPanel ? "金額は「" : "単価は「") + now + "」だけです。";
+    const bool isShort = !now.isEmpty() && now.size() <= 3 && before.size() > now.size();
+    const bool mayBe =
+        typed->kind == FormerText::Text ? isShort || typed->totals != typed->totalsBefore : !before.isEmpty();
+    return !mayBe             ? QString()
+           : before.isEmpty() ? "欄は「" + now + "」になったままです。"
+                              : "「" + before + "」は「" + now + "」に変わったままです。";
 }
 
 void JumpPanel::hide()
@@ -175,7 +194,7 @@ JumpPanel::Go JumpPanel::likeliest() const
 void JumpPanel::highlight(int chosen)
 {
     GoIndex = chosen;
-    digit.clear();
+    digit.reset();
     for (Button3D &button : sscGoWhere.each()) {
         const bool isChosen = button.index() == chosen;
         button.setFont({.name = "ＭＳ Ｐゴシック", .size = 9, .bold = isChosen});
@@ -190,6 +209,10 @@ void JumpPanel::press(int button)
         return;
     if (button == Number)
         return setView(View::NumberEntry);
+    // In other programs Escape takes back what was typed, and who presses it twice wants to be sure of that.
+    const QString mistaken = button == Return ? slip() : QString();
+    if (!mistaken.isEmpty() && !notices.confirmLoss(mistaken + "\rこのまま閉じますか"))
+        return press(Stay);
     hide();
     editors.resume();
     EstimateMenus &menus = window.menus;
@@ -207,11 +230,11 @@ void JumpPanel::press(int button)
     }
 }
 
-void JumpPanel::correctSlip(const QString &figure)
+void JumpPanel::typeAnew(const QList<Editors::Stroke> &strokes)
 {
     notices.endLastWord();
     press(Stay);
-    editors.typeAnew(figure);
+    editors.typeAnew(strokes);
 }
 
 // Behind the buttons the box keeps the focus, and takes their keys.
@@ -254,29 +277,19 @@ void JumpPanel::form_KeyDown(Key &key)
     if (key.code != Keys::Escape)
         return;
     key.code = Keys::None;
-    if (editors.takeBack())
-        return;
     if (cEst.lock.isHeld())
         cEst.flags.Esc = true;
     else if (!window.mdiMove.visible())
         MoveToDsp();
     else if (isEnteringNumber())
         setView(View::Buttons);
-    else if (confirmSlip())
+    else
         press(Return);
-}
-
-// In other programs Escape takes back what was typed, and who presses it twice wants to be sure of that.
-bool JumpPanel::confirmSlip()
-{
-    if (slip.isEmpty() || notices.confirm(slip + "\rこのまま閉じますか", window.estTitle()))
-        return true;
-    press(Stay);
-    return false;
 }
 
 void JumpPanel::txtMoveTo_KeyDown(Key &key)
 {
+    pressed = key;
     if (isEnteringNumber())
         return keyin().Down(key);
     switch (const Neighbours &next = neighbours[GoIndex]; key.code) {
@@ -284,31 +297,34 @@ void JumpPanel::txtMoveTo_KeyDown(Key &key)
     case Keys::Right: highlight(next.right); break;
     case Keys::Up: highlight(next.up); break;
     case Keys::Down: highlight(next.down); break;
-    case Keys::Enter:
-        if (GoIndex != Return || confirmSlip())
-            press(GoIndex);
-        break;
+    case Keys::Enter: press(GoIndex); break;
     default: return;
     }
     key.code = Keys::None;
 }
 
+// No button has a letter, so it can only begin the right text. A digit may begin the right figure.
 void JumpPanel::txtMoveTo_KeyPress(char16_t &typed)
 {
+    const Editors::Stroke stroke{pressed, typed};
     typed = digitOfKana(typed).unicode();
     if (isEnteringNumber())
         return keyin().Press(typed);
+    const FormerText::Entry *const here = former.escapedHere();
+    const bool isText = here && here->kind == FormerText::Text;
     const int button = int(keysOfButtons.indexOf(QChar(typed)));
-    if (button < 0)
+    if (button < 0 && !(isText && typed > Keys::Space))
         return;
-    const QString figure = digit + QChar(std::exchange(typed, 0));
-    if (!digit.isEmpty())
-        return correctSlip(figure);
+    typed = 0;
+    if (button < 0)
+        return typeAnew({stroke});
+    if (digit)
+        return typeAnew({*digit, stroke});
     highlight(button);
-    if (slip.isEmpty())
+    if (!here || isText || slip().isEmpty())
         return press(button);
-    digit = figure;
-    notices.lastWord(slip + "数字を続けて打つと、そこを打ち直します。Enter で「" + sscGoWhere[button].caption() +
+    digit = stroke;
+    notices.lastWord(slip() + "数字を続けて打つと、そこを打ち直します。Enter で「" + sscGoWhere[button].caption() +
                      "」に進みます");
 }
 

@@ -8,7 +8,7 @@
 
 class JumpPanel : private EstimateParts {
 public:
-    JumpPanel(const EstimateParts &, Editors &, Descent &);
+    JumpPanel(const EstimateParts &, Editors &, FormerText &, Descent &);
 
     void MoveToDsp(std::optional<QPointF> centre = {}); // a point of the window; without one, its middle
     void openAt(const Control &control, const Mouse &mouse) { MoveToDsp(window.pointOf(control, mouse)); }
@@ -34,7 +34,6 @@ private:
     static Extra key(const char *icon) { return {.tabStop = false, .picture = QString(":/icons/%1.svg").arg(icon)}; }
 
     void form_KeyDown(Key &);
-    bool confirmSlip();
     void txtMoveTo_KeyDown(Key &);
     void txtMoveTo_KeyPress(char16_t &);
     void mdiMove_Deactivate();
@@ -44,7 +43,9 @@ private:
     Go likeliest() const;
     void highlight(int button);
     void press(int button);
-    void correctSlip(const QString &figure);
+    void tellTyped();
+    QString slip() const; // What may have been typed by mistake, if it still stands there.
+    void typeAnew(const QList<Editors::Stroke> &);
     enum class View { Buttons, NumberEntry };
     void setView(View);
     void followView();
@@ -54,8 +55,9 @@ private:
     void walk(const QList<int> &position);
 
     Editors &editors;
+    FormerText &former;
     Descent &descent;
     int GoIndex = Stay;
-    QString slip;  // Escape was pressed over a new figure in another one's place, or over one that no price has.
-    QString digit; // It was typed behind a slip, and may begin the right figure.
+    Key pressed{};
+    std::optional<Editors::Stroke> digit; // It was typed behind a slip, and may begin the right figure.
 };

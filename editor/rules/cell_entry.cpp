@@ -58,6 +58,23 @@ void CellEntry::calculateAgain()
     sheet.dirty = wasChanged || amount(cell.side) != before;
 }
 
+bool CellEntry::mayBePrice(const QString &text) const
+{
+    constexpr int leastAmount = 1000; // Hardly any lump sum is below it.
+    const Money sum = amount(Side::Estimate), figure = toMoney(plainNumber(text).value_or(QString())).value_or(Money());
+    return cell.display == PartDisplay::Standard && sheet.isLumpSum(cell.line, Side::Estimate) &&
+           !sheet.hasSheetBelow(cell.line) && sum > 0 && sum < leastAmount && figure > sum;
+}
+
+void CellEntry::splitLumpSum(const QString &price)
+{
+    const QString quantity = sheet.Data(cell.line, {DataColumn::Price, cell.column.part}, Side::Estimate).text();
+    const std::pair<int, QString> entries[] = {
+        {SheetTable::Unit, {}}, {SheetTable::Quantity, quantity}, {SheetTable::Price, price}};
+    for (const auto &[col, text] : entries)
+        (void)CellEntry(document, panel, Cell(sheet, document.Ewn(panel), cell.row, col)).store(text);
+}
+
 CellEntry::Outcome CellEntry::storeName(const QString &text)
 {
     sheet.Name(cell.line, cell.side, text);

@@ -20,6 +20,9 @@ public:
     // The cost's quantity was the same, and has not followed.
     bool leavesCostQuantity() const { return hasLeftCostQuantity; }
     void calculateAgain(); // The cells that a formula refers to may have changed.
+    // The line may be no lump sum: its amount is the quantity then, and this its price.
+    bool mayBePrice(const QString &) const;
+    void splitLumpSum(const QString &price);
 
 private:
     Outcome storeCell(const QString &);

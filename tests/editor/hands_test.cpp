@@ -6,6 +6,8 @@
 #include "shell/text/number_format.h"
 
 #include <gmock/gmock.h>
+#include <QMap>
+#include <QRandomGenerator>
 
 namespace {
 
@@ -176,12 +178,132 @@ TEST_F(Hands, EscapeTellsWhatItKeepsAndCtrlZTakesItBack)
     name.setFocus();
     const QString held = name.text();
     keys("'kabe' Escape");
-    EXPECT_EQ(name.text(), held);
-    EXPECT_FALSE(window->mdiMove.visible());
-    keys("Escape");
     EXPECT_TRUE(window->mdiMove.visible());
-    EXPECT_EQ(document().cover.Face[Cover::Name], held);
+    EXPECT_EQ(document().cover.Face[Cover::Name], "kabe");
+    keys("Ctrl+Z");
+    EXPECT_EQ(name.text(), held);
 }
+
+TEST_F(Hands, AUnitThatIsLeftForLaterMakesNoLumpSum)
+{
+    const struct {
+        const char *figures;
+        Money total;
+        int col; // There the cursor stands.
+    } cases[] = {
+        {"'24' Enter '6800' Enter", 24 * 6800, Note},
+        {"'24' Enter '6800' Enter Ctrl+Z '6800' Enter Enter", 24, Name}, // He means it.
+        {"'52000' Enter '60000' Enter Enter", 52000, Name},
+        {"'980' Enter '12' Enter Enter", 980, Name},
+    };
+    for (const auto &[figures, sum, col] : cases) {
+        goTo(1, Name);
+        keys("'kabe' Enter Enter Enter Enter " + QString(figures));
+        EXPECT_EQ(std::pair(total(), place().col), std::pair(sum, col)) << figures;
+        EXPECT_EQ(sheet().Note(1, Side::Estimate).isEmpty(), col == Note);
+        EXPECT_EQ(sheet().Unit(1, Side::Estimate).isEmpty(), col == Note);
+        ASSERT_TRUE(window->unload());
+        create().menus.mnuItem.click();
+    }
+}
+
+// Somebody whose finger slips at times. He takes that for undone behind two Escapes, or types on behind the first one.
+struct Slips : Hands, testing::WithParamInterface<int> {
+    Slips()
+    {
+        typing.ComInput = GetParam() % 2;
+        company.TaxRate = 100;
+        answer = Msg::noPressed; // as it is preset
+    }
+    struct Word {
+        QString typed, stored;
+    };
+    Word word()
+    {
+        static const Word words[] = {{"kabe", "ｶﾍﾞ"}, {"yukasita", "ﾕｶｼﾀ"}, {"asiba", "ｱｼﾊﾞ"}, {"W900", "W900"}};
+        const Word &chosen = words[random.bounded(int(std::size(words)))];
+        return typing.ComInput ? chosen : Word{chosen.typed, chosen.typed};
+    }
+    Word figure()
+    {
+        const QString typed = QString::number(random.bounded(10, 5000));
+        return {typed, typed};
+    }
+    void enter(const Word &meant, const std::function<void()> &go, const char *wrongKey, bool mayTypeOn)
+    {
+        go();
+        switch (random.bounded(5)) {
+        case 0: {
+            const auto *const box = static_cast<TextBox *>(window->activeControl());
+            const QString held = box->text();
+            keys(QString("'%1' Escape Escape").arg(wrongKey));
+            if (!window->isLoaded()) {
+                open(entry()).menus.mnuItem.click();
+                go();
+                const QString left = static_cast<TextBox *>(window->activeControl())->text();
+                EXPECT_TRUE(held.size() < 2 || left.startsWith(held))
+                    << held.toStdString() << " became " << left.toStdString();
+                break;
+            }
+            EXPECT_EQ(told.size(), 1);
+            told.clear();
+            keys("Ctrl+Z");
+            EXPECT_EQ(box->text(), held);
+            break;
+        }
+        case 1:
+            if (mayTypeOn)
+                keys(QString("'%1' Escape").arg(wrongKey));
+        }
+        keys("'" + meant.typed + "' Enter");
+    }
+
+    QRandomGenerator random{quint32(GetParam())};
+};
+
+TEST_P(Slips, CostNothing)
+{
+    constexpr int lines = 6, entries = 60;
+    QString meant[lines + 1][Note + 1];
+    QMap<int, QString> cover;
+    for (int line = 1; line <= lines; ++line)
+        fill(sheet(), line, "-", 1, 0);
+    for (int each = 0; each < entries; ++each) {
+        const int line = random.bounded(1, lines + 1);
+        const int col = std::array<int, 5>{Name, Specification, Quantity, Price, Note}[size_t(random.bounded(5))];
+        const bool isFigure = col == Quantity || col == Price;
+        const Word typed = isFigure ? figure() : word();
+        const QString held = meant[line][col];
+        enter(
+            typed, [&] { goTo(rowOf(line), col); }, isFigure ? "7" : "x", col != Quantity || !held.isEmpty());
+        meant[line][col] = typed.stored;
+        if (each % 5)
+            continue;
+        const int field = std::array<int, 4>{Cover::Name, Cover::ObjectNumber, Cover::Customer,
+                                             Cover::Remarks}[size_t(random.bounded(4))];
+        const Word text = word();
+        enter(
+            text,
+            [&] {
+                window->menus.mnuFace.click();
+                window->cover.txtFace[field].setFocus();
+            },
+            "x", true);
+        cover[field] = text.typed;
+        window->menus.mnuItem.click();
+    }
+    reopen();
+    for (int line = 1; line <= lines; ++line)
+        for (const int col : {Name, Specification, Quantity, Price, Note}) {
+            const DataColumn column = Cell(sheet(), window->panels.view(), rowOf(line), col).column;
+            const QString text = sheet().Data(line, column, Side::Estimate).text();
+            EXPECT_TRUE(meant[line][col].isEmpty() || text == meant[line][col]) << line << ' ' << col;
+        }
+    for (auto text = cover.cbegin(); text != cover.cend(); ++text)
+        EXPECT_EQ(document().cover.Face[text.key()], text.value());
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, Slips, testing::Range(1, 7));
 
 TEST_F(Hands, CtrlYAsksBehindCtrlZAndSaysWhatItDeletes)
 {

@@ -571,7 +571,7 @@ TEST_F(Jobs, WhatIsEnteredAsReceivedIsTheSumUnlessItIsWhatTheBillAsksFor)
             EXPECT_EQ(meanwhile.received(), asks ? before + paid : Money()) << "It is stored before the answer.";
             window->cover.txtFace[Cover::Received].setFocus();
             type(*window, "5");
-            press(*window, "Escape");
+            press(*window, "Ctrl+Z");
             press(*window, "Return");
             EXPECT_EQ(asks, answer != 0) << "Nothing was entered.";
             EXPECT_TRUE(window->unload());
