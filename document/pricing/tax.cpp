@@ -31,17 +31,31 @@ struct Tax {
     Money rate, fixed;
 };
 
+constexpr auto anyWidth = QRegularExpression::UseUnicodePropertiesOption;
+
+// Behind 税率, or directly behind 外税 or 内税 what can only be a rate, or a percentage alone. Any other number in the
+// text counts the floors, or the instalments.
 QRegularExpressionMatch findRate(const QString &text)
 {
-    constexpr auto anyWidth = QRegularExpression::UseUnicodePropertiesOption;
     static const QRegularExpression forms[] = {
-        QRegularExpression(R"(税率[ 　]*([\d.．]+))", anyWidth),
-        QRegularExpression(R"(([\d.．]+)[ 　]*[%％])", anyWidth),
-        QRegularExpression(R"((?<![\d,./，．／])(\d\d?)(?![\d,./，．／年月日]))", anyWidth)};
+        QRegularExpression(R"(税率[\s:：(（]*([\d.．]+))", anyWidth),
+        QRegularExpression(
+            R"([内外]税[\s:：(（]*((?:\d|1\d|2[0-4])(?:[.．]\d+)?|25)(?=\s*(?:[%％)）切捨上四]|[-－+＋=＝]?\s*$)))",
+            anyWidth),
+        QRegularExpression(R"(^\s*(?:消費税等?[\s:：]*)?([\d.．]+)\s*[%％]\s*$)", anyWidth)};
     for (const QRegularExpression &form : forms)
         if (auto match = form.match(text); match.hasMatch())
             return match;
     return {};
+}
+
+QList<Money> percentagesIn(const QString &text)
+{
+    static const QRegularExpression percentage(R"(([\d.．]+)\s*[%％])", anyWidth);
+    QList<Money> found;
+    for (const QRegularExpressionMatch &match : percentage.globalMatch(text))
+        found += 10 * Money(leadingNumber(basQuillon::Z2A(match.captured(1))));
+    return found;
 }
 
 std::optional<Money> namedRate(const QString &text)
@@ -79,6 +93,21 @@ TaxRule ruleOf(QString text)
     if (text.isEmpty() || !QString("内税外税").contains(text.left(2)))
         return {};
     return {text.startsWith("内税") ? TaxRule::Included : TaxRule::Added, {}, namedRate(text), roundingIn(text)};
+}
+
+// Older versions took only what follows 税率 for a rate, and no tax from a text that begins otherwise.
+TaxRule formerRuleOf(const QString &typed)
+{
+    const QString text = typed.trimmed(), figure = text.endsWith(u'%') ? text.chopped(1) : text;
+    if (isNumeric(figure))
+        return text == figure ? TaxRule{TaxRule::Sum, Money(leadingNumber(text)), {}, Rounding::Down}
+                              : TaxRule{TaxRule::Added, {}, 10 * Money(leadingNumber(figure))};
+    if (text.isEmpty() || !QString("内税外税").contains(text.left(2)))
+        return {};
+    TaxRule rule{text.startsWith("内税") ? TaxRule::Included : TaxRule::Added, {}, {}, roundingIn(text)};
+    if (const Money rate(leadingNumber(basQuillon::Z2A(text.section("税率", 1)))); rate != 0)
+        rule.rate = 10 * rate;
+    return rule;
 }
 
 // For the same reason as wholeTotal it rounds an amount below 0 like one above.
@@ -134,6 +163,19 @@ std::optional<Money> rateBehind(const Company &company, Money total, Money sum, 
     for (Money rate = 10; !rule.rate && rate <= highestRate; rate += 10)
         if (makesTotal(rate))
             return rate;
+    return {};
+}
+
+// What has made this total of the sum: the text as it is read today, or as it once was; none if neither has.
+std::optional<TaxRule> ruleBehind(const Company &company, Money total, Money sum, const QString &text)
+{
+    for (TaxRule rule : {ruleOf(text), formerRuleOf(text)}) {
+        if (const auto rate = rateBehind(company, total, sum, rule))
+            rule.rate = rate;
+        else if (taxed(company, sum, rule).total != total)
+            continue;
+        return rule;
+    }
     return {};
 }
 
@@ -212,22 +254,26 @@ void noteTypedTax(Cover &cover, Money sum)
 
 bool lacksTax(const QString &text)
 {
-    const bool speaksOfTax = text.contains("外税") || text.contains("内税") || findRate(text).hasMatch();
+    const bool speaksOfTax =
+        text.contains("外税") || text.contains("内税") || text.contains("税率") || !percentagesIn(text).isEmpty();
     return ruleOf(text).kind == TaxRule::Nothing && !text.contains("税抜") && (speaksOfTax || text.trimmed().isEmpty());
 }
 
-QString doubtAbout(const QString &text)
+QString doubtAbout(const Company &company, const QString &text)
 {
     const TaxRule rule = ruleOf(text);
     const QString quoted = "「" + text.trimmed() + "」";
     if (!text.trimmed().isEmpty() && lacksTax(text))
         return quoted + "では消費税を計算しません。\r「外税」「内税」「税抜」のどれかから書き始めてください。";
-    if (!rule.rate)
+    const QString yen = generalText(rule.sum);
+    if (rule.sum >= 1 && 10 * rule.sum <= highestRate)
+        return quoted + "は、" + yen + "円の消費税として計算します。税率のときは「" + yen + "%」と書きます。";
+    if (rule.kind != TaxRule::Added && rule.kind != TaxRule::Included)
         return {};
-    const auto match = findRate(text);
-    const auto other = namedRate(QString(text).remove(match.capturedStart(), match.capturedLength()));
-    const bool isClear = *rule.rate <= highestRate && other.value_or(*rule.rate) == *rule.rate;
-    return isClear ? QString() : quoted + "は、税率" + generalText(*rule.rate / 10) + "%として計算します。";
+    const Money rate = rule.rate.value_or(company.TaxRate);
+    const QList<Money> named = percentagesIn(text);
+    const bool isClear = rate <= highestRate && named.count(rate) == named.size();
+    return isClear ? QString() : quoted + "は、税率" + generalText(rate / 10) + "%として計算します。";
 }
 
 QString atPresentRate(const Company &company, const QString &text)
@@ -254,10 +300,7 @@ QString rateQuestion(const Company &company, const QString &text)
 Money includedTax(const Company &company, Money part, const QString &text, Money sum, Money total)
 {
     const OnError skip{Answer::Next};
-    TaxRule rule = ruleOf(text);
-    if (const auto rate = rateBehind(company, total, wholeTotal(sum), rule))
-        rule.rate = rate;
-    return taxIn(company, part, total, rule);
+    return taxIn(company, part, total, ruleBehind(company, total, wholeTotal(sum), text).value_or(ruleOf(text)));
 }
 
 Taxed TaxCalc(const Company &company, Money amount, const QString &text)
@@ -266,7 +309,7 @@ Taxed TaxCalc(const Company &company, Money amount, const QString &text)
     return taxed(company, amount, ruleOf(text));
 }
 
-Taxed coverTotal(const Company &company, Money sum, const QString &text, const QString &stored)
+Taxed coverTotal(const Company &company, Money sum, const QString &text, const QString &stored, Reading reading)
 {
     const OnError skip{Answer::Next};
     sum = wholeTotal(sum);
@@ -274,7 +317,11 @@ Taxed coverTotal(const Company &company, Money sum, const QString &text, const Q
     taxed.total = wholeTotal(taxed.total);
     const Money was = basQuillon::ToCurrency(stored);
     const bool wasCutDownward = sum < 0 && was == taxed.total - 1; // as earlier versions did below 0
-    if (was != taxed.total && (wasCutDownward || rateBehind(company, was, sum, ruleOf(text))))
+    const auto isMade = [&] {
+        return rateBehind(company, was, sum, ruleOf(text)) ||
+               (reading == Reading::AsStored && ruleBehind(company, was, sum, text));
+    };
+    if (was != taxed.total && !stored.isEmpty() && (wasCutDownward || isMade()))
         taxed.total = was;
     return taxed;
 }
@@ -284,6 +331,13 @@ Taxed coverTotal(const Company &company, const Cover &cover, Money sum)
     const Cover::Stored &was = cover.stored;
     const bool isStored = wholeTotal(sum) == was.sum && cover.Face.value(Cover::Tax) == was.tax;
     return coverTotal(company, sum, taxWithRate(company, cover), isStored ? was.total : QString());
+}
+
+bool isOfFormerReading(const Company &company, const Cover &cover)
+{
+    const auto &[sum, tax, total] = cover.stored;
+    const auto read = [&](Reading reading) { return coverTotal(company, sum, tax, total, reading).total; };
+    return !total.isEmpty() && tax == cover.Face.value(Cover::Tax) && read(Reading::AsStored) != read(Reading::AsToday);
 }
 
 }

@@ -28,9 +28,11 @@ inline Money wholeTotal(Money amount)
 Taxed TaxCalc(const Company &, Money amount, const QString &text);
 
 // The same, for the sum of a document; but a total that was stored for this very sum and text stands, whatever rate or
-// rounding the settings have by now.
+// rounding the settings have by now, and also if it was made while such a text was read otherwise. A copy begins anew.
+enum class Reading { AsStored, AsToday };
 Taxed coverTotal(const Company &, const Cover &, Money sum);
-Taxed coverTotal(const Company &, Money sum, const QString &text, const QString &stored);
+Taxed coverTotal(const Company &, Money sum, const QString &text, const QString &stored, Reading = Reading::AsStored);
+bool isOfFormerReading(const Company &, const Cover &); // The next change of the sum ends its stored total.
 
 // The tax text with its rate, so that no other station or year reads it with another one. Where it names none, that is
 // the rate with which the document's total was made, or else the company's.
@@ -53,7 +55,7 @@ void noteTypedTax(Cover &, Money sum);
 bool lacksTax(const QString &text);
 
 // What to tell a user whose text can be read as another tax than the one that it makes; usually nothing.
-QString doubtAbout(const QString &text);
+QString doubtAbout(const Company &, const QString &text);
 
 // For the oldest files, which keep no total: a text without a rate means that of its day.
 Money totalOf(const Company &, QDate issued, Money sum, const QString &text);

@@ -135,7 +135,7 @@ bool CoverEditor::commit()
     if (isNoDate)
         notices.refuse(text + " という日付はありません");
     if (isChanged && field() == Cover::Tax)
-        if (const QString doubt = basEstimate::doubtAbout(text); !doubt.isEmpty())
+        if (const QString doubt = basEstimate::doubtAbout(company, text); !doubt.isEmpty())
             notices.tell(doubt, window.estTitle());
     if (cEst.cover.issueDate != dateBefore)
         cover.datedAnew();

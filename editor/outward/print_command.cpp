@@ -136,7 +136,7 @@ static QString missingTax(const clsEstimate &document)
     if (!document.Total(Side::Estimate) || !(basEstimate::lacksTax(tax) || document.cover.typedTax.tax))
         return {};
     return !tax.trimmed().isEmpty()
-               ? basEstimate::doubtAbout(tax)
+               ? basEstimate::doubtAbout(company, tax)
                : "この" + document.flags.estTitle +
                      "には、消費税が付いていません。\r付けるときは、表紙の「書式」→「消費税」→「外税」を選びます。";
 }

@@ -55,8 +55,8 @@ public:
 
 }
 
-CoverPanel::CoverPanel(EstimateWindow &owner, Notices &notices, DetailPanels &details)
-    : window(owner), cEst(owner.cEst), panels(details)
+CoverPanel::CoverPanel(EstimateWindow &owner, Notices &said, DetailPanels &details)
+    : window(owner), cEst(owner.cEst), notices(said), panels(details)
 {
     cEst.coverView = this;
     MDIchild &frame = window.mdiFace;
@@ -66,7 +66,7 @@ CoverPanel::CoverPanel(EstimateWindow &owner, Notices &notices, DetailPanels &de
     };
     frame.on.hScrollChange = frame.on.vScrollChange = {this, &CoverPanel::scroll};
     pctFace.on.click = lblFace.on.click = [&frame] { frame.setFocus(); };
-    lblFace.on.mouseMove = txtFace.on.mouseMove = [this, &notices](int field) {
+    lblFace.on.mouseMove = txtFace.on.mouseMove = [this](int field) {
         if (field != typedField)
             notices.hint("");
     };
@@ -284,7 +284,12 @@ void CoverPanel::datedAnew()
 
 void CoverPanel::taxAdjust()
 {
+    const QString before = Face(Cover::Total);
     CoverFields::taxAdjust(cEst);
     for (const int field : {Cover::Total, Cover::Received, Cover::ThisTime, Cover::Later})
         showField(field);
+    if (const QString total = Face(Cover::Total);
+        total != before && before == cEst.cover.stored.total && basEstimate::isOfFormerReading(company, cEst.cover))
+        notices.lastWord("「" + Face(Cover::Tax) + "」の計算のしかたが変わり、合計金額は " + format(before, "#,##0") +
+                         "円から " + format(total, "#,##0") + "円になりました");
 }

@@ -48,6 +48,7 @@ private:
     void scroll();
 
     clsEstimate &cEst;
+    Notices &notices;
     DetailPanels &panels;
     bool faceBusy = false;
 };

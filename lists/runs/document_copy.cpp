@@ -261,8 +261,9 @@ void DocumentCopy::takeAlong(Book::Account &unsettled)
 void DocumentCopy::setTax(const QString &text)
 {
     listed.fields[Cover::Tax] = basEstimate::taxWithRate(company, text);
-    const Money total =
-        basEstimate::coverTotal(company, listed.rawSums.estimate, text, listed.fields[Cover::Total]).total;
+    const Money total = basEstimate::coverTotal(company, listed.rawSums.estimate, text, listed.fields[Cover::Total],
+                                                basEstimate::Reading::AsToday)
+                            .total;
     listed.agree(listed.payments().withTotal(total));
 }
 

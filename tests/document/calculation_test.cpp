@@ -958,7 +958,7 @@ TEST_F(Calculation, TaxTexts)
         const Company office{.TaxRate = 50, .TaxRound = each.round};
         const basEstimate::Taxed taxed = basEstimate::TaxCalc(office, each.amount, each.text);
         EXPECT_EQ(std::tuple(taxed.total, taxed.net), std::tuple(each.total, each.net)) << each.text;
-        EXPECT_EQ(basEstimate::doubtAbout(each.text), "");
+        EXPECT_EQ(basEstimate::doubtAbout(office, each.text), "");
         if (QString(each.text).contains("税")) {
             const basEstimate::Taxed back = basEstimate::TaxCalc(office, -each.amount, each.text);
             EXPECT_EQ(std::tuple(back.total, back.net), std::tuple(-taxed.total, -taxed.net)) << each.text;
@@ -973,13 +973,14 @@ TEST_F(Calculation, ATaxTextThatCanBeReadOtherwiseIsDoubted)
 {
     // clang-format off
     const std::pair<const char *, const char *> cases[] = {
-        {"外税 税率１０％8%", "税率10%"}, {"外税 10%8", "税率10%"}, {"外税 税率108%", "税率108%"},
+        {"外税 税率１０％8%", "税率10%"}, {"外税 軽減8%", "税率10%"}, {"外税 税率108%", "税率108%"},
+        {"10", "「10」は、10円の消費税として計算します。税率のときは「10%」と書きます。"}, {"25", "25円"},
         {"（外税）10%", "計算しません"},  {"8内税", "計算しません"},   {"別途10%", "計算しません"},
         {"消費税率10%", "計算しません"},            {"消費税(10%)", "計算しません"}, {"税込10%", "計算しません"},
     };
     // clang-format on
     for (const auto &[text, told] : cases)
-        EXPECT_TRUE(basEstimate::doubtAbout(text).contains(told)) << text;
+        EXPECT_TRUE(basEstimate::doubtAbout({.TaxRate = 100}, text).contains(told)) << text;
 }
 
 TEST_F(Calculation, AStoredTotalOutlivesItsSettings)
@@ -997,6 +998,18 @@ TEST_F(Calculation, AStoredTotalOutlivesItsSettings)
     office.TaxRound = Rounding::Down;
     for (const auto &[stored, total] : {std::pair("-1501735", -1501735), {"", -1501734}}) // cut downward once
         EXPECT_EQ(basEstimate::coverTotal(office, -1365213, "外税 税率１０％", stored).total, total);
+    // Texts that earlier versions read otherwise: stored, and as a copy counts them.
+    const std::tuple<const char *, const char *, int, int> former[] = {
+        {"消費税10%", "120000", 120000, 132000}, {"外税 第2期", "126000", 126000, 126000},
+        {"外税8%", "132000", 132000, 129600},    {"外税（値引5%後）", "132000", 132000, 132000},
+        {"1,000", "120001", 120001, 121000},     {"消費税10%", "121200", 132000, 132000},
+    };
+    for (const auto &[text, stored, total, copied] : former) {
+        using enum basEstimate::Reading;
+        EXPECT_EQ(basEstimate::coverTotal(office, 120000, text, stored).total, total) << text;
+        EXPECT_EQ(basEstimate::coverTotal(office, 120000, text, stored, AsToday).total, copied) << text;
+        EXPECT_EQ(basEstimate::includedTax(office, total, text, 120000, total), total - 120000) << text;
+    }
     Cover back{.stored = {-2525, "外税", "-2727"}}; // It was made with 8%.
     back.Face[Cover::Tax] = "外税";
     EXPECT_EQ(basEstimate::coverTotal(office, back, Money(-2525.68)).total, -2727);
