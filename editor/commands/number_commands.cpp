@@ -14,6 +14,8 @@
 
 namespace {
 
+const QString figureWanted = "数量または単価欄にカーソルを移動してもう一度指定してください";
+
 int lineToRepeat(int line, const std::function<bool(int)> &isPassed)
 {
     do
@@ -50,8 +52,10 @@ NeededRight NumberCommands::toChange(const Cell &cell) const
 // them, so the change leaves it or clears it: a figure in its place would be only today's.
 void NumberCommands::changeColumn(const char *name, const std::function<void(const Cell &, Lines)> &change)
 {
-    if (!panels.isOnSheet() || !panels.cursorCell().holdsFigure())
+    if (!panels.isOnSheet())
         return;
+    if (!panels.cursorCell().holdsFigure())
+        return notices.refuse(figureWanted, "掛け率");
     const Command command{.name = name,
                           .changes = true,
                           .right = toChange(panels.cursorCell()),
@@ -158,11 +162,14 @@ void NumberCommands::mnuChergeSet_Click()
         Play = askRate();
         return Play.operation != RateUse::None;
     };
-    // The rounding that was given with a command serves that once. It would go on in every price that is typed later.
-    const auto endRounding = qScopeGuard([&] {
+    // The rounding that was given with a command serves that once, and waits in the dialog if the command came to
+    // nothing. It would go on in every price that is typed later.
+    bool isDone = false;
+    const auto endRounding = qScopeGuard([&, standing = company.RateTable.value(1)] {
         if (Play.operation == RateUse::None)
             return;
-        company.RateTable[1] = frmRate::noRounding;
+        untriedRounding = isDone ? std::nullopt : std::optional(company.RateTable[1].text());
+        company.RateTable[1] = standing;
         basQuillon::RatesSave();
     });
     const Command command{.name = "mnuChergeSet_Click",
@@ -172,11 +179,11 @@ void NumberCommands::mnuChergeSet_Click()
     runner.runAfter(command, ask, [&] {
         const Cell cell = panels.cursorCell();
         if (!Play.copiesFirst && !cell.holdsFigure())
-            return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
+            return notices.refuse(figureWanted, "掛け率設定");
         if (protection.Protect() || !mayApply(Play, cell))
             return;
         apply(Play, placeOf(cell, {1, panels.sheet().numEnd()}),
-              [&](const basEstimate::Effect &effect) { return confirm(Play, effect); });
+              [&](const basEstimate::Effect &effect) { return isDone = confirm(Play, effect); });
         panels.DetailAllDisp();
     });
 }
@@ -205,13 +212,14 @@ basEstimate::RateUse NumberCommands::askRate()
     const auto unloading = qScopeGuard([&] { dialog->unload(); });
     QList<Value> &RateTable = company.RateTable;
     RateTable.resize(2);
-    dialog->showRate(basQuillon::ToCurrency(RateTable[0]), RateTable[1].text());
+    dialog->showRate(basQuillon::ToCurrency(RateTable[0]), untriedRounding.value_or(RateTable[1].text()));
     dialog->chkCopy.setEnabled(!window.SEE && protection.mayShowCosts());
     dialog->showModal();
     if (!window.isLoaded())
         return {};
     grid.setHighlight(false);
     if (dialog->Does) {
+        untriedRounding.reset();
         RateTable = {dialog->rate(), dialog->roundingCode(RateTable[1].text())};
         basQuillon::RatesSave();
     }

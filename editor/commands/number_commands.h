@@ -31,4 +31,6 @@ private:
     RateUse askRate();
     bool mayApply(const RateUse &, const Cell &);
     bool confirm(const RateUse &, const basEstimate::Effect &);
+
+    std::optional<QString> untriedRounding; // of a command that was refused
 };

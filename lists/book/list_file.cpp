@@ -35,7 +35,7 @@ struct EntryRecord {
     quint16 numberLow;
     char name[60], amount[8], customer[40];
     quint8 date[3];
-    char person[8];
+    char person[PickEntry::personRoom];
     quint16 tax;
     qint16 member;
     quint8 lock, numberHigh, flags;

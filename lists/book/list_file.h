@@ -31,7 +31,8 @@ struct PickHeader {
 struct PickEntry {
     static constexpr int highestNumber = 0xFFFFFF;
     static constexpr int memberLock = 255;
-    static constexpr int oldCopy = 256; // It was here before the office's server went away. No list stores this.
+    static constexpr int oldCopy = 256;  // It was here before the office's server went away. No list stores this.
+    static constexpr int personRoom = 8; // in bytes
     static constexpr int highestTax = 100;
     static constexpr auto highestRounding = Rounding::Up; // There are two bits for it.
     static constexpr int taxHeld = 1000; // The amount has its tax already. Other programs take this rate for none.
@@ -39,8 +40,8 @@ struct PickEntry {
     int number = 0; // of the document
     QString name;
     QString customer;
-    QString person;
-    Money amount; // before tax, unless that is taxHeld
+    QString person; // as much of the name as there is room for
+    Money amount;   // before tax, unless that is taxHeld
     QDate date;
     int tax = 0;                         // in tenths of a percent; 0: none is shown
     Rounding rounding = Rounding::AsSet; // of the amount with tax; not above highestRounding

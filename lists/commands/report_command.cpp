@@ -3,6 +3,7 @@
 #include "platform/forms/message.h"
 #include "shell/config/data_server.h"
 #include "shell/config/printers.h"
+#include "shell/config/sender.h"
 #include "shell/core/build.h"
 #include "shell/files/section_files.h"
 
@@ -88,9 +89,13 @@ try {
     if (const auto listed = access.read("mnuListPrint", [&] { return access.book.read().image(); }))
         scan->compareWith(*listed, request.first, request.last);
     refreshOffice();
+    if (request.layout == ListRequest::TotalSheet && !request.isExport())
+        settleSender(title());
     const QString caption = title() + (request.isExport() ? "ファイル出力" : "一覧印刷");
     engine.father = &frame;
-    ListReport list(request, frame.wk, engine);
+    ListRequest settled = request;
+    settled.criteria = scan->wanted();
+    ListReport list(settled, frame.wk, engine);
     if (const int error = list.arrange()) {
         refuse(request.FileName + "に出力できません\r" + errorText(error), caption);
         return true;
@@ -111,7 +116,7 @@ try {
     if (list.outcome() == ListReport::Withheld)
         return false;
     const bool isTotal = request.layout == ListRequest::TotalSheet, isWhole = engine.Break == ListPrinter::Stop::None;
-    const QString result = list.outcome() == ListReport::NothingFound ? nothingFound(request.criteria)
+    const QString result = list.outcome() == ListReport::NothingFound ? nothingFound(scan->wanted())
                            : list.outcome() == ListReport::NothingOwed ? "払われていない請求書はありません。"
                            : !request.isExport()                       ? ""
                            : !isWhole ? request.FileName + "の出力を中止しました"

@@ -3,6 +3,7 @@
 #include "document/pricing/tax.h"
 #include "lists/book/entry_rules.h"
 #include "platform/files/file.h"
+#include "platform/values/sjis.h"
 #include "shell/text/company_names.h"
 #include "shell/text/text_parts.h"
 
@@ -18,6 +19,11 @@ CoverScan::CoverScan(const Shelf &where, CoverFilter wanted)
 void CoverScan::compareWith(const ListImage &list, int first, int last)
 {
     const Station here = Station::here();
+    QStringList everybody;
+    for (int index = 1; filter.seeksMember() && index <= list.count(); ++index)
+        everybody += withoutTelephone(personOf(list.entry(index), list.number(index)));
+    if (filter.seeksMember())
+        filter.findMember(everybody);
     absentees = 0;
     for (int index = 1; index <= list.count(); ++index) {
         const int number = list.number(index);
@@ -31,6 +37,16 @@ void CoverScan::compareWith(const ListImage &list, int first, int last)
         else if (EntryRules::isEditedByOther(entry, here))
             edited[number] = EntryRules::EntryLabel(entry) + ' ' + EntryRules::holder(entry);
     }
+}
+
+// The list has room for the first letters of a name.
+QString CoverScan::personOf(const PickEntry &entry, int number) const
+{
+    const auto document = documents.find(number);
+    std::optional<ListedCover> cover;
+    if (Sjis::encode(entry.person).size() >= PickEntry::personRoom - 1 && document != documents.end())
+        tried([&] { cover = document->second.cover(); });
+    return cover ? cover->fields.value(Cover::PersonInCharge) : entry.person;
 }
 
 int CoverScan::oldCopies() const

@@ -23,6 +23,8 @@ public:
     const QList<int> &unreadable() const { return failures; }
     int lastOutOfReach() const { return unreached; } // of an old folder that is away; else 0
 
+    const ListCriteria &wanted() const { return filter.wanted(); }
+
     // The list knows more than the files.
     void compareWith(const ListImage &, int first, int last = PickEntry::highestNumber);
     int absent() const { return absentees; } // The documents are on another disk, or lost.
@@ -42,6 +44,7 @@ private:
     std::optional<ListedCover> read(int number);
     bool isKeptHere(const DocumentFiles &) const;
     void leaveOut(const ListedCover &);
+    QString personOf(const PickEntry &, int number) const;
 
     Shelf shelf;
     Shelf::Inventory documents;

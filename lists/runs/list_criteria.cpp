@@ -27,7 +27,10 @@ static bool hasWildcard(const QString &pattern)
 SoughtWord::SoughtWord(const QString &typed, Mode how)
     : word(soughtName(typed)), name(how == Whole ? typed : soughtName(withoutHonorific(typed))), mode(how),
       isReadable(mode != Pattern || !hasOpenBracket(word))
-{}
+{
+    if (name.isEmpty()) // "先生" alone is what is sought.
+        name = word;
+}
 
 bool SoughtWord::isIn(const QString &text) const
 {
@@ -51,8 +54,9 @@ bool SoughtWord::isInCustomer(const QString &customer) const
 QString ListCriteria::told() const
 {
     const auto named = [](const char *label, const QString &text) { return text.isEmpty() ? QString() : label + text; };
-    return named(" 名称:", name) + named(" 顧客:", customer) + named(" 部署:", branch) + named(" 担当:", person) +
-           named(" 内容:", content) + (uncollected ? " 未収" : "");
+    return named(" 名称:", name) + named(" 顧客:", customer) + named(" 部署:", branch) +
+           named(" 担当:", members.isEmpty() ? person : members.join("、")) + named(" 内容:", content) +
+           (uncollected ? " 未収" : "");
 }
 
 CoverFilter::CoverFilter(const ListCriteria &wanted) : criteria(wanted)
@@ -74,6 +78,28 @@ CoverFilter::CoverFilter(const ListCriteria &wanted) : criteria(wanted)
     need(criteria.content, Cover::Work);
     need(criteria.branch, Cover::Department);
     need(criteria.person, Cover::PersonInCharge);
+}
+
+// The whole name; or, if nobody has it, the family name; or else any part of one.
+void CoverFilter::findMember(const QStringList &everybody)
+{
+    const QString sought = soughtName(criteria.person);
+    const std::function<bool(const QString &)> ways[] = {
+        [&](const QString &name) { return isSameCustomer(name, criteria.person); },
+        [&](const QString &name) {
+            static const QRegularExpression blank("[ 　]");
+            return name.contains(blank) && soughtName(name.section(blank, 0, 0)) == sought;
+        },
+        [&](const QString &name) { return soughtName(name).contains(sought); },
+    };
+    criteria.members.clear();
+    for (const auto &isMeant : ways)
+        if (criteria.members.isEmpty())
+            std::ranges::copy_if(everybody, std::back_inserter(criteria.members), isMeant);
+    criteria.members.removeDuplicates();
+    for (Condition &condition : conditions)
+        if (condition.field == Cover::PersonInCharge)
+            condition.anyOf = criteria.members;
 }
 
 bool CoverFilter::isInPeriod(QDate issued) const
@@ -150,6 +176,6 @@ bool CoverFilter::Condition::holds(const ListedCover &cover) const
     if (!word.isPattern() && word.text() == "\"\"")
         return text.isEmpty();
     if (field == Cover::PersonInCharge)
-        return word.isIn(withoutTelephone(text));
+        return anyOf.contains(withoutTelephone(text)) || word.isIn(withoutTelephone(text));
     return field == Cover::Customer ? word.isInCustomer(text) : word.isIn(text);
 }

@@ -28,13 +28,14 @@ private:
 };
 
 struct ListCriteria {
-    // An empty text and a missing date set no condition. The texts stand as they were typed. A member is always the
-    // whole name, and so is a customer where patterns are used: 森 is neither 大森 nor 森田.
+    // An empty text and a missing date set no condition. The texts stand as they were typed. A member is the whole
+    // name if the list has it, and so is a customer where patterns are used: 森 is neither 大森 nor 森田.
     QString name;
     QString customer;
     QString content;
     QString branch;
     QString person;
+    QStringList members; // whom it means in this list
     QDate from;
     QDate to;
     bool isLetter = false; // It must not ask one customer for what others owe.
@@ -54,11 +55,16 @@ public:
     QString nearMiss(const ListedCover &) const;
     bool mayMean(const PickEntry &) const; // A document without a file is judged by what the list says of it.
 
+    const ListCriteria &wanted() const { return criteria; }
+    bool seeksMember() const { return !criteria.person.isEmpty() && !criteria.patterns; }
+    void findMember(const QStringList &everybody); // who stands on any cover of the list
+
 private:
     struct Condition {
         SoughtWord word;
         int field;
         int numberField; // A word that is a number is sought here; 0: there is no such field.
+        QStringList anyOf = {};
 
         bool isNumber() const { return numberField && isNumeric(word.text()); }
         bool mayMean(const QString &name) const;

@@ -3,6 +3,7 @@
 #include "document/data/cover.h"
 #include "lists/book/entry_rules.h"
 #include "platform/print/page.h"
+#include "shell/config/sender.h"
 #include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/text/company_names.h"
@@ -269,10 +270,11 @@ void ListReport::letterHead()
     printer.DirectPrint("合計金額 \\" + figure(sums.amount) + "※", {Across::Left, 30}, {Down::Top, y + 15},
                         Font{.size = 21, .underline = true});
 
-    printer.DirectPrint(company.CompanyData.value(0), {Across::Right}, {Down::Top, 35}, Font{.size = 15});
+    const QStringList own = sender();
+    printer.DirectPrint(own.value(0), {Across::Right}, {Down::Top, 35}, Font{.size = 15});
     y = 42;
-    printer.DirectPrint(company.CompanyData.value(1), {Across::Right}, {Down::Top, y}, Font{.size = 10});
-    for (const QString &line : company.CompanyData.mid(2, 2))
+    printer.DirectPrint(own.value(1), {Across::Right}, {Down::Top, y}, Font{.size = 10});
+    for (const QString &line : own.mid(2))
         if (!line.isEmpty())
             printer.DirectPrint(line, {Across::Right}, {Down::Top, y += 5}, Font{.size = 10});
     const double lineHeight = font.height() / twipsPerMillimetre * ListPrinter::Setup().lpitch;

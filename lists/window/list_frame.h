@@ -53,7 +53,7 @@ public:
     MenuItem mnuUndoLine      {mnuEdit,  "mnuUndoLine",      "-",                     {.visible = false}};
     MenuItem mnuSearch        {mnuEdit,  "mnuSearch",        "検索(&S)...",           {"Ctrl+F"}};
     MenuItem mnuRsUp          {mnuEdit,  "mnuRsUp",          "上方再検索(&U)",        {.enabled = false}};
-    MenuItem mnuRsDown        {mnuEdit,  "mnuRsDown",        "下方再検索(&W)",        {.enabled = false}};
+    MenuItem mnuRsDown        {mnuEdit,  "mnuRsDown",        "下方再検索(&D)",        {.enabled = false}};
     MenuItem mnuCopy          {mnuEdit,  "mnuCopy",          "複写(&C)..."};
     MenuItem mnuLock          {mnuEdit,  "mnuLock",          "ﾛｯｸ(&L)..."};
     MenuItem mnuSwap          {mnuEdit,  "mnuSwap",          "交換(&X)..."};

@@ -2,6 +2,7 @@
 
 #include "cover_texts.h"
 
+#include "shell/config/sender.h"
 #include "shell/core/company.h"
 
 using Alignment = FontSpec::Alignment;
@@ -18,7 +19,7 @@ PrintedCaption pageCaption(const PrintRun &run, int page)
 PrintedCaption companyCaption(const PrintRun &run)
 {
     const PrintFormat &format = run.format;
-    return {captionText(run, format.CorpCapText, company.CompanyData.value(0)), format.CorpCapPlace,
+    return {captionText(run, format.CorpCapText, basQuillon::sender().value(0)), format.CorpCapPlace,
             format.CorpCapFont};
 }
 

@@ -5,6 +5,7 @@
 #include "document/file/approvals.h"
 #include "document/file/cover_titles.h"
 #include "document/pricing/tax.h"
+#include "shell/config/sender.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/text/company_names.h"
@@ -297,7 +298,7 @@ QString CoverTexts::usualValue(int item) const
     if (isPayment(item))
         return format(payment(item), "###,###,##0");
     if (item >= FaceItem::Company && item <= FaceItem::Address3)
-        return company.CompanyData.value(item - FaceItem::Company);
+        return basQuillon::sender().value(item - FaceItem::Company);
     switch (item) {
     case FaceItem::Number: return folders.DiskName[size_t(source.wk)] + QString::number(source.EstNum);
     case FaceItem::IssueDate: return A2Z(issueDate());

@@ -4,6 +4,7 @@
 
 #include "document/data/section_numbers.h"
 #include "platform/dialogs/dialogs.h"
+#include "shell/config/sender.h"
 #include "shell/core/company.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
@@ -132,7 +133,7 @@ void PartTable::BuibetuPrint()
         drawRow(row);
     for (qsizetype row = 1; row < rows.size() && topOf(row) < slice.bottom(); ++row)
         drawBranches(row);
-    writeAtEnd(company.CompanyData.value(0), topOf(rows.size() + 1));
+    writeAtEnd(basQuillon::sender().value(0), topOf(rows.size() + 1));
 }
 
 void PartTable::write(const QString &text, QPointF topLeft, double room, Alignment alignment)

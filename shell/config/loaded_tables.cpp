@@ -17,15 +17,27 @@ static QString sectionOf(int book)
     return book > 0 ? QString("会社名(%1)").arg(book) : "会社名";
 }
 
-void NameLoad(int book)
-try {
-    const OnError report;
+// Another company has what was entered for it, and nothing of the first.
+static QStringList linesOf(int book)
+{
     QStringList lines;
-    // Another company has what was entered for it, and nothing of the first.
     if (Exload(WinFileName(), sectionOf(book), lines) < 0 &&
         (book > 0 || Exload(MemberFileName(), "会社名", lines) < 0))
         Exload(NameFileName(book), "会社名", lines);
+    return lines;
+}
 
+QStringList companyOf(int book)
+{
+    QStringList lines = linesOf(book).mid(0, addressLines);
+    lines.resize(addressLines);
+    return lines;
+}
+
+void NameLoad(int book)
+try {
+    const OnError report;
+    const QStringList lines = linesOf(book);
     company.CompanyData = lines.mid(0, addressLines);
     company.CompanyData.resize(addressLines);
     if (const QString &name = company.CompanyData[0]; !name.isEmpty() && (book == 0 || company.CompanyName.isEmpty()))

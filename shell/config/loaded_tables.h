@@ -8,6 +8,7 @@
 namespace basQuillon {
 
 void NameLoad(int book = books.CurBook);
+QStringList companyOf(int book);    // the name and address that were entered for it
 void refreshCompany();              // for its own panel; all others call refreshOffice()
 QStringList companyLines();         // name, three lines of address, home page, mail address and password
 void saveCompany(QStringList seen); // only what differs from the lines that were shown

@@ -1,6 +1,7 @@
 #include "mail.h"
 
 #include "shell/config/data_server.h"
+#include "shell/config/sender.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
@@ -205,8 +206,8 @@ QString MailBody(const QString &addressee, const QString &work, const QString &t
         body += "https://get.adobe.com/jp/reader/\r\n";
         body += "--------------------------------------------------------------------\r\n";
     }
-    body += company.CompanyData.value(0) + "\r\n";
-    for (const QString &line : company.CompanyData.mid(1, 3))
+    body += sender().value(0) + "\r\n";
+    for (const QString &line : sender().mid(1))
         if (!line.isEmpty())
             body += line + "\r\n";
     if (const ChergeRec *member = signedInMember())
