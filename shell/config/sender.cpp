@@ -6,11 +6,17 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/system/system.h"
 
+static struct {
+    int book;
+    QDate day;
+    QStringList name; // of the first company, with its address
+} lent;
+
 QStringList basQuillon::sender()
 {
-    const auto &[book, day, name] = company.lentName;
-    const bool isLent = company.CompanyData.value(0).isEmpty() && book == books.CurBook && day == now().date();
-    return isLent ? name : company.CompanyData;
+    const bool isLent =
+        company.CompanyData.value(0).isEmpty() && lent.book == books.CurBook && lent.day == now().date();
+    return isLent ? lent.name : company.CompanyData;
 }
 
 void basQuillon::settleSender(const QString &title)
@@ -19,5 +25,5 @@ void basQuillon::settleSender(const QString &title)
     if (!first.value(0).isEmpty() &&
         askYesNo("この会社には、名前と住所が入っていません。\r「" + first[0] + "」の名前と住所を印刷しますか",
                  Msg::Question + Msg::SecondDefault, title))
-        company.lentName = {books.CurBook, now().date(), first};
+        lent = {books.CurBook, now().date(), first};
 }

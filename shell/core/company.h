@@ -6,7 +6,6 @@
 #include "platform/values/value.h"
 
 #include <array>
-#include <QDate>
 #include <QList>
 #include <QStringList>
 
@@ -14,12 +13,6 @@ struct Company {
     QString CompanyName;
     QStringList CompanyData; // The name is followed by three lines of address.
     QString CompanyHome, MailAddress, MailPassword;
-    struct LentName {
-        int book;
-        QDate day;
-        QStringList name; // of the first company, with its address
-        bool operator==(const LentName &) const = default;
-    } lentName = {};
     // The three texts hold the units' key characters, their names parted by tabs, and the automatic conversion.
     QStringList UnitTable{"", "", ""};
     QList<Value> RateTable; // A rate in percent is followed by its rounding code.
