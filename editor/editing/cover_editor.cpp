@@ -5,6 +5,7 @@
 #include "input/clsKeyin.h"
 #include "platform/forms/message.h"
 #include "platform/forms/termination.h"
+#include "shell/core/company.h"
 #include "shell/core/membership.h"
 #include "shell/files/section_files.h"
 

@@ -115,7 +115,7 @@ void FindCommands::mnuQueryList_Click()
         found->store(frame.wk);
     }
     view.pickDisp();
-    tellResult(found->isEmpty() ? nothingFound(scan->wanted())
+    tellResult(found->isEmpty() ? nothingFound(scan->criteria())
                : !narrows       ? "全" + title() + "が該当するため抽出にはなりません。"
                                 : "",
                lacking(*scan, request->first, &Claim::amount, scan->absent()), caption);

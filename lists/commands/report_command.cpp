@@ -94,7 +94,7 @@ try {
     const QString caption = title() + (request.isExport() ? "ファイル出力" : "一覧印刷");
     engine.father = &frame;
     ListRequest settled = request;
-    settled.criteria = scan->wanted();
+    settled.criteria = scan->criteria();
     ListReport list(settled, frame.wk, engine);
     if (const int error = list.arrange()) {
         refuse(request.FileName + "に出力できません\r" + errorText(error), caption);
@@ -116,7 +116,7 @@ try {
     if (list.outcome() == ListReport::Withheld)
         return false;
     const bool isTotal = request.layout == ListRequest::TotalSheet, isWhole = engine.Break == ListPrinter::Stop::None;
-    const QString result = list.outcome() == ListReport::NothingFound ? nothingFound(scan->wanted())
+    const QString result = list.outcome() == ListReport::NothingFound ? nothingFound(scan->criteria())
                            : list.outcome() == ListReport::NothingOwed ? "払われていない請求書はありません。"
                            : !request.isExport()                       ? ""
                            : !isWhole ? request.FileName + "の出力を中止しました"

@@ -23,7 +23,7 @@ public:
     const QList<int> &unreadable() const { return failures; }
     int lastOutOfReach() const { return unreached; } // of an old folder that is away; else 0
 
-    const ListCriteria &wanted() const { return filter.wanted(); }
+    const ListCriteria &criteria() const { return filter.wanted(); }
 
     // The list knows more than the files.
     void compareWith(const ListImage &, int first, int last = PickEntry::highestNumber);

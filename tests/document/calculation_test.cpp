@@ -5,6 +5,8 @@
 #include "document/pricing/tax.h"
 #include "document/pricing/variables.h"
 #include "shell/core/company.h"
+#include "shell/text/number_format.h"
+#include "shell/text/text_conversion.h"
 
 #include "formula_calls.h"
 #include "print.h"
@@ -1013,6 +1015,46 @@ TEST_F(Calculation, AStoredTotalOutlivesItsSettings)
     Cover back{.stored = {-2525, "外税", "-2727"}}; // It was made with 8%.
     back.Face[Cover::Tax] = "外税";
     EXPECT_EQ(basEstimate::coverTotal(office, back, Money(-2525.68)).total, -2727);
+}
+
+// What the first versions made of sum and text, written down once more.
+TEST_F(Calculation, NoTotalOfTheFirstVersionsChangesByBeingOpened)
+{
+    const QStringList beginnings{"外税", "内税", "消費税", "", "税", "10", "1,000", "-500", "8%"},
+        words{"税率",    "8",   "５",     "%",  "％",       " ",    "（", "）", "第2期", "3棟",
+              "2回払い", "10%", "軽減8%", "込", "切り捨て", "上げ", "+",  "-",  "="};
+    std::mt19937 random(11);
+    const auto pick = [&](const QStringList &of) { return of[qsizetype(random() % size_t(of.size()))]; };
+    for (int round = 0; round < 3000; ++round) {
+        QString text = pick(beginnings);
+        for (int count = int(random() % 4); count > 0; --count)
+            text += pick(words);
+        const int then = std::array{30, 50, 80, 100}[random() % 4], sum = 1 + int(random() % 3'000'000);
+        const QString plain = text.trimmed();
+        const bool isPercent = plain.endsWith('%') && isNumeric(plain.chopped(1));
+        Money total = sum;
+        Rounding way = std::array{Rounding::Down, Rounding::HalfUp, Rounding::Up}[random() % 3];
+        if (isPercent || (!plain.isEmpty() && !isNumeric(plain) && QString("内税外税").contains(plain.left(2)) &&
+                          !plain.startsWith("内税"))) {
+            Money rate = then;
+            if (const Money named(leadingNumber(basQuillon::Z2A(plain.section("税率", 1)))); !isPercent && named != 0)
+                rate = 10 * named;
+            for (const auto &[signs, asked] :
+                 {std::pair("+上げ＋", Rounding::Up), {"-捨て－", Rounding::Down}, {"=入＝", Rounding::HalfUp}})
+                if (!isPercent && QString(signs).contains(plain.back()))
+                    way = asked;
+            if (isPercent)
+                rate = 10 * Money(leadingNumber(plain));
+            total = basQuillon::RoundOff(sum + sum * (rate / 1000), way);
+        }
+        else if (isNumeric(plain)) {
+            total = sum + Money(leadingNumber(plain));
+        }
+        const Company now{.TaxRate = 100, .TaxRound = Rounding::Down};
+        total = basEstimate::wholeTotal(total);
+        EXPECT_EQ(basEstimate::coverTotal(now, sum, text, generalText(total)).total, total)
+            << qPrintable(text) << ' ' << sum << ' ' << then;
+    }
 }
 
 TEST_F(Calculation, ANewDateBringsTodaysRateAndAnOldOneHasItsOwn)

@@ -246,6 +246,7 @@ void WholeChanges::rateColumn(DataColumn::Kind kind)
     const bool isByKey = below(2) == 0;
     setRate([&](frmRate &dialog) {
         dialog.txtCherge.setText(generalText(rate));
+        dialog.chkRound.setValue(false); // It waits there from a rate that was declined.
         dialog.optPlay[isByKey ? frmRate::None : frmRate::Multiply].setValue(true);
     });
     if (isByKey)
