@@ -113,7 +113,8 @@ void CellEditor::open()
 
     const bool isSubtotalRate = chosen.kind == Cell::ProfitRate && obstacle == Cell::Obstacle::Subtotal;
     const QString hint = isSubtotalRate ? "小計行では粗利益率は変更できません" : modes.hint(chosen);
-    if (!opened->isWritable)
+    const bool isBack = std::exchange(lastPlace, whereabouts()) == whereabouts(); // from a command, perhaps
+    if (!opened->isWritable && !isBack)
         notices.endLastWord();
     notices.hint(opened->isWritable ? hint : hint + " >>入力できません<<");
 }

@@ -94,6 +94,7 @@ private:
     std::optional<Opened> opened;
     LeftText left{cEst.history};
     std::optional<std::pair<int, int>> unitless; // In that line of a sheet a quantity may come as the amount.
+    std::optional<LeftText::Place> lastPlace;
     int KeepCol = 0;
     bool isStoring = false; // A message may be up meanwhile, during which changes of the focus are told.
 };

@@ -3,6 +3,7 @@
 #include "document/pricing/tax.h"
 #include "editor/rules/formula_doubts.h"
 #include "platform/forms/message.h"
+#include "shell/config/sender.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 
@@ -183,7 +184,8 @@ bool PrintCommand::isSound(bool recalculates, bool isForCustomer)
         lasting += wrongSums;
         lasting += missingTax(cEst);
     }
-    if (company.CompanyData.value(0).isEmpty() && !company.CompanyName.isEmpty())
+    basQuillon::settleSender(window.estTitle());
+    if (basQuillon::sender().value(0).isEmpty() && !company.CompanyName.isEmpty())
         lasting += "この会社の名前がないので、差出人が印刷されません。\r各種構成の「会社名」で入れます。";
     const std::pair state(cEst.history.steps(), cEst.Total(Side::Estimate));
     if (std::exchange(acceptedFor, state) != state)

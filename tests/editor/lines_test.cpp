@@ -865,6 +865,28 @@ TEST_F(Lines, ComeFromATableOnlyWithWhatTheMemberMayType)
     EXPECT_EQ(names(), "柱");
 }
 
+TEST_F(Lines, GetARateWhoseAccountStandsAlsoOverALockedFigure)
+{
+    paste("柱//本/1/500|足場//式/1/|");
+    goTo(rowOf(2), Name);
+    keys("Ctrl+D");
+    paste("単管//本/2/100|");
+    ASSERT_TRUE(window->editors.commit());
+    window->panels.show(0, 0, 0);
+    goTo(rowOf(2), Price);
+    setRate([](frmRate &dialog) {
+        dialog.txtCherge.setText("200");
+        dialog.optPlay[frmRate::Multiply].setValue(true);
+        dialog.optAll.setValue(true);
+    });
+    EXPECT_EQ(total(), 1400);
+    EXPECT_THAT(window->pctStatus.lasting.toStdString(), HasSubstr("合計 700 → 1,400"));
+    goTo(rowOf(1), Name);
+    told.clear();
+    keys("Ctrl+M");
+    EXPECT_THAT(told, ElementsAre("数量または単価欄にカーソルを移動してもう一度指定してください"));
+}
+
 TEST_F(Lines, GetCostsByTheRateOnlyFromWhoMayTypeThem)
 {
     fourLines();
