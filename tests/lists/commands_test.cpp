@@ -508,9 +508,14 @@ TEST_F(AtTheList, ACopyReachesTheOtherListAndTheSiteLedger)
 TEST_F(AtTheList, EnterOpensTheCopyOfTheOtherKindOnlyAsTheNextKey)
 {
     fill(book, {7, 8});
-    clerk->types("500");
     for (const char *key : {"Return", "Up"}) {
-        copy([](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(1); });
+        clerk->on<frmEstCopy>([](frmEstCopy &dialog) {
+            dialog.cmbForm.setListIndex(1);
+            dialog.Ok.press();
+        });
+        if (key == QString("Return"))
+            clerk->types("500"); // It is the first bill.
+        list().mnuCopy.click();
         keys({key});
         if (!document())
             keys({"Return"});
