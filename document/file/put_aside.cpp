@@ -39,17 +39,19 @@ QString freeName(const QString &name)
 }
 
 // Another station may be restoring the same file, so the last step is one that replaces nothing.
-void keep(const QString &file, const QString &name)
+QString keep(const QString &file, const QString &name)
 {
-    const QString passing = FolderPart(file) + "Aside" + stationMark() + ".tmp";
+    const QString passing = FolderPart(file) + "Aside" + newMark() + ".tmp";
     File::copy(file, passing);
+    QString kept;
     int error = Err::FileExists;
     for (int number = 0; error == Err::FileExists; ++number)
-        error = tried([&] { File::rename(passing, numbered(name, number)); });
+        error = tried([&] { File::rename(passing, kept = numbered(name, number)); });
     if (error) {
         tried([&] { File::remove(passing); });
         fail(error);
     }
+    return kept;
 }
 
 // The latest is the first. There are several, since whoever has spoilt a document first tries to mend it.

@@ -92,6 +92,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
     File file;
     qint64 position = 1, sent = 0;
     CurlList before, after, otherwise;
+    const QByteArray passing = "Brisk" + newMark().toLatin1() + ".tmp"; // Other uploads go on beside this one.
     std::unique_ptr<curl_mime, decltype(&curl_mime_free)> form{nullptr, curl_mime_free};
     std::function<int()> conclude; // what a success means for this request; answers an error number
 
@@ -167,7 +168,6 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
         const QString path = slashed(name);
         const QString place = path.left(path.lastIndexOf(u'/') + 1);
         const QByteArray wanted = encoded(path.mid(place.size()));
-        static const QByteArray passing = "Brisk" + stationMark().toLatin1() + ".tmp";
         set(CURLOPT_URL, url(place + QString::fromLatin1(passing)).constData());
         set(CURLOPT_FTP_CREATE_MISSING_DIRS, long(CURLFTP_CREATE_DIR_RETRY));
         QByteArrayList renaming{"RNFR " + passing, "RNTO " + wanted};

@@ -3,10 +3,31 @@
 #include "platform/files/paths.h"
 
 #include <QCryptographicHash>
+#include <QDir>
+#include <QRandomGenerator>
 #include <QSysInfo>
 
-QString stationMark(const QString &programFolder)
+QString newMark()
+{
+    return QString::number(QRandomGenerator::system()->generate(), 16).rightJustified(8, '0');
+}
+
+QString formerMark(const QString &programFolder)
 {
     const QByteArray station = QSysInfo::machineUniqueId() + Paths::drives() + programFolder.toUpper().toUtf8();
     return QCryptographicHash::hash(station, QCryptographicHash::Md5).toHex().first(8);
 }
+
+// A radio may go by a passing address, but tells its own, too.
+std::function<QStringList()> networkCards = [] {
+    QStringList cards;
+    const QDir devices("/sys/class/net");
+    for (const QString &name : devices.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+        for (const char *address : {"/phy80211/macaddress", "/address"})
+            if (QFile file(devices.filePath(name) + address);
+                QFile::exists(devices.filePath(name) + "/device") && file.open(QFile::ReadOnly)) {
+                cards.append(QString::fromLatin1(file.readAll()).trimmed());
+                break;
+            }
+    return cards;
+};

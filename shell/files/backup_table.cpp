@@ -2,13 +2,13 @@
 
 #include "document_folders.h"
 #include "file_names.h"
+#include "station_mark.h"
 
 #include "shell/core/books.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 
 #include "platform/files/file.h"
-#include "platform/system/station_mark.h"
 
 #include <algorithm>
 
@@ -40,7 +40,7 @@ QRegularExpression BackupSet::names(const QString &number) const
 
 QRegularExpression BackupSet::copies(const QString &number) const
 {
-    return owner == Office ? names(number) : written(pattern, number, '-' + stationMark(folders.ProgPath));
+    return owner == Office ? names(number) : written(pattern, number, '-' + stationMark());
 }
 
 QRegularExpression BackupSet::copiesOfAnybody(const QString &number) const
@@ -117,7 +117,7 @@ QList<BackupCategory> backupTable(const BackupTarget &target)
 
 QString nameOfStation(const QString &file)
 {
-    return TitlePart(file) + '-' + stationMark(folders.ProgPath) + ExtPart(file);
+    return TitlePart(file) + '-' + stationMark() + ExtPart(file);
 }
 
 QString withoutStation(const QString &copy)

@@ -6,14 +6,15 @@
 #include "shell/files/backup_table.h"
 #include "shell/files/error_log.h"
 #include "shell/files/file_names.h"
+#include "shell/files/station_mark.h"
 #include "shell/text/text_parts.h"
 
 #include "platform/files/file.h"
 #include "platform/network/transfer.h"
-#include "platform/system/station_mark.h"
 #include "platform/system/system.h"
 #include "platform/values/sjis.h"
 
+#include <QCryptographicHash>
 #include <QRandomGenerator>
 #include <QRegularExpression>
 
@@ -41,8 +42,13 @@ QString marksPath()
     return folders.DataPath + "Backups.dt";
 }
 
+QByteArray noteHead(const QString &place)
+{
+    return Sjis::encode(place + "\r\n");
+}
+
 // The same list for the other stations, which cannot look into this one's target.
-QString sharedNotePath(const QString &station = stationMark(folders.ProgPath))
+QString sharedNotePath(const QString &station = stationMark())
 {
     return folders.DataPath + "Copied" + station + ".dt";
 }
@@ -55,6 +61,11 @@ QByteArray contentOf(const QString &path)
             content = File::content(path);
     });
     return content;
+}
+
+QString signOf(const QString &path)
+{
+    return QCryptographicHash::hash(contentOf(path), QCryptographicHash::Md5).toHex().first(8);
 }
 
 }
@@ -71,7 +82,9 @@ BackupStore::List BackupStore::List::from(const QByteArray &text)
         if (first.startsWith(ofMember))
             list.members[first.mid(1).toInt()] = line.section(',', 1);
         else
-            list.files[line.section(',', 2)] = {first.toLongLong(), line.section(',', 1, 1).toLongLong()};
+            list.files[line.section(',', 2)] = {first.toLongLong(),
+                                                line.section(',', 1, 1).section(' ', 0, 0).toLongLong(),
+                                                line.section(',', 1, 1).section(' ', 1)};
     }
     return list;
 }
@@ -80,7 +93,9 @@ QByteArray BackupStore::List::text() const
 {
     QStringList lines{mark};
     for (const auto &[name, state] : files.asKeyValueRange())
-        lines.append(QString("%1,%2,%3").arg(state.size).arg(state.time).arg(name));
+        lines.append(QString("%1,%2,%3")
+                         .arg(state.size)
+                         .arg((QString::number(state.time) + ' ' + state.content).trimmed(), name));
     for (const auto &[number, name] : members.asKeyValueRange())
         lines.append(ofMember + QString::number(number) + ',' + name);
     std::sort(lines.begin() + 1, lines.end());
@@ -89,11 +104,17 @@ QByteArray BackupStore::List::text() const
 
 BackupStore::Sources BackupStore::List::missing(const Sources &sources) const
 {
+    QHash<std::pair<qint64, qint64>, int> alike; // Only of these the content is looked at.
+    for (const State &state : files)
+        ++alike[{state.size, state.time}];
     Sources missing = sources;
-    missing.removeIf([this](const auto &source) {
+    missing.removeIf([&](const auto &source) {
         const auto isKnown = [&](const QString &name) {
             const auto copied = files.find(name);
-            return copied != files.end() && *copied == source.value().state;
+            const State &now = source.value().state;
+            return copied != files.end() && copied->size == now.size && copied->time == now.time &&
+                   (alike[{now.size, now.time}] == 1 || copied->content.isEmpty() ||
+                    copied->content == signOf(source.value().path));
         };
         return isKnown(source.key()) || isKnown(source.key() + refused);
     });
@@ -105,7 +126,7 @@ BackupStore::Sources BackupStore::missingSinceLast(const BackupTarget &target, c
     if (target.isFolder() && Folder::answers(target.place))
         return List::from(contentOf(AddSlash(target.place) + listName)).missing(sources);
     const QByteArray note = contentOf(notePath());
-    const QByteArray place = Sjis::encode(target.place + "\r\n");
+    const QByteArray place = noteHead(target.place);
     return note.startsWith(place) ? List::from(note.mid(place.size())).missing(sources) : sources;
 }
 
@@ -205,6 +226,11 @@ bool BackupStore::isOfOthers() const
     return !list.mark.isEmpty() && !contentOf(marksPath()).contains(list.mark.toLatin1());
 }
 
+bool BackupStore::wasEmptied() const
+{
+    return !line && found.isEmpty() && list.mark.isEmpty() && contentOf(notePath()).startsWith(noteHead(address));
+}
+
 void BackupStore::takeOver()
 {
     File::appendLine(marksPath(), list.mark);
@@ -255,7 +281,7 @@ bool BackupStore::put(const Source &source)
         else {
             replace(source, folder + there);
             found.insert(key, there);
-            list.files[key] = source.state;
+            list.files[key] = {source.state.size, source.state.time, signOf(source.path)};
         }
         // A backup that is cut goes on from here the next time.
         constexpr double often = 10;
@@ -321,7 +347,7 @@ void BackupStore::keepList()
     else {
         File::replace(folder + listName, text);
     }
-    File::replace(notePath(), Sjis::encode(address + "\r\n") + text);
+    File::replace(notePath(), noteHead(address) + text);
     File::replace(sharedNotePath(), text);
     listKept = monotonic();
 }

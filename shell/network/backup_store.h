@@ -26,7 +26,7 @@ public:
     struct State {
         qint64 size = 0;
         qint64 time = 0;
-        bool operator==(const State &) const = default;
+        QString content = {}; // a short sign of it, for files of one size and time that may change places
     };
     struct Source {
         QString path;
@@ -61,6 +61,7 @@ public:
     bool isCancelled() const { return cancelled; }
 
     bool isOfOthers() const;
+    bool wasEmptied() const; // Nothing is left there of what this station has copied. Its disk may not be connected.
     void takeOver();
     void forget(); // Everything is missing then.
     Sources missing(const Sources &) const;

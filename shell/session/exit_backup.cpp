@@ -9,12 +9,15 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "platform/files/sharing.h"
 #include "platform/forms/screen.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 
 #include <algorithm>
 #include <optional>
+#include <QHash>
+#include <QRegularExpression>
 
 namespace basQuillon {
 
@@ -71,13 +74,12 @@ BackupStore::Sources allFiles(const BackupTarget &setting)
     return sources;
 }
 
-// Whoever backs up less than another station says nothing of the rest.
-bool wouldHave(const QString &name, const QList<BackupCategory> &table)
+// The price list may lie on a share of its own.
+bool isAway(const BackupSet &set)
 {
-    return std::ranges::any_of(table, [&](const BackupCategory &category) {
-        return std::ranges::any_of(category.sets, [&](const BackupSet &set) {
-            return !set.from.isEmpty() && set.copies().match(name).hasMatch();
-        });
+    return std::ranges::any_of(set.from, [](const QString &folder) {
+        return !folder.isEmpty() && !folder.startsWith(folders.DataPath, Qt::CaseInsensitive) &&
+               !Folder::answers(folder);
     });
 }
 
@@ -123,6 +125,8 @@ QString ExitBackup::lacking(int most) const
 QString ExitBackup::failure() const
 {
     QStringList lines{"バックアップ先 : " + setting.place};
+    if (!away.isEmpty())
+        lines.append(away + "のフォルダにつながらないので、" + away + "は写していません");
     if (!firstFailed.isEmpty() || !reason.isEmpty())
         lines.append((firstFailed.isEmpty() ? "" : spokenName(firstFailed) + " : ") + reason);
     lines.append(lacking(1));
@@ -166,6 +170,15 @@ try {
     if (store->isOfOthers())
         return refuse("このバックアップ先には、別のデータフォルダのバックアップがあります。\r"
                       "各種構成の「バックアップ」で場所を確かめて、「Ok」を押してください。");
+    if (store->wasEmptied() && diesWith(setting.place, folders.DataPath) &&
+        !askYesNo("バックアップ先「" + setting.place +
+                      "」が空になっています。\rディスクがつながっていないと、データと同じディスクに写すことになり、"
+                      "\rそのディスクが壊れたときに、どちらも失われます。\rそれでも、ここにバックアップしますか",
+                  Msg::Exclamation + Msg::SecondDefault, "バックアップ")) {
+        reason = "バックアップ先のディスクがつながっていないようです";
+        say("バックアップは実行できませんでした");
+        return false;
+    }
     const bool done = copyMissing(say, form);
     say(done               ? "バックアップ終了しました"
         : folders.BackupOn ? "バックアップに失敗しました"
@@ -185,13 +198,23 @@ bool ExitBackup::copyMissing(const std::function<void(const QString &)> &say, Fo
     if (folders.BackupOn)
         store->forget();
     const BackupStore::Sources missing = store->missing(all);
-    const QList<BackupCategory> table = backupTable(setting);
-    const auto isGone = [&](const QString &name) { return !all.contains(name) && wouldHave(name, table); };
+    // Whoever backs up less than another station says nothing of the rest, nor of what he cannot see.
+    QList<QRegularExpression> own;
+    for (const BackupCategory &category : backupTable(setting))
+        for (const BackupSet &set : category.sets)
+            if (isAway(set))
+                away = category.name;
+            else if (!set.from.isEmpty())
+                own.append(set.copies());
+    const auto isGone = [&](const QString &name) {
+        return !all.contains(name) &&
+               std::ranges::any_of(own, [&](const auto &pattern) { return pattern.match(name).hasMatch(); });
+    };
     if (!store->begin(isGone)) {
         reason = store->failure();
         return false;
     }
-    bool done = true;
+    bool done = away.isEmpty();
     int count = 0;
     double told = monotonic();
     for (const BackupStore::Source &source : missing) {

@@ -31,6 +31,7 @@ private:
     BackupTarget setting = BackupTarget::asSet();
     std::shared_ptr<BackupStore> store;
     QString firstFailed;
+    QString away; // These could not be reached: 単価表.
     QString reason;
     bool cancelled = false;
 };

@@ -44,6 +44,25 @@ TEST_F(Ftp, UploadsIntoFoldersMadeOnTheWay)
     EXPECT_EQ(ftp.answer(), "from the root");
 }
 
+// Copies of one disk back up at the same moment.
+TEST_F(Ftp, UploadsSideBySideKeepToTheirOwnFiles)
+{
+    Transfer lines[] = {Transfer(address()), Transfer(address())};
+    for (int round = 0; round < 10; ++round) {
+        for (int station = 0; station < 2; ++station) {
+            const QString name = QString::number(station);
+            File::replace(name, QByteArray(30'000, char('a' + station)));
+            lines[station].put(name, name);
+        }
+        for (int station = 0; station < 2; ++station) {
+            lines[station].wait();
+            EXPECT_EQ(lines[station].error(), 0);
+        }
+        for (int station = 0; station < 2; ++station)
+            EXPECT_EQ(content(root / std::to_string(station)), std::string(30'000, char('a' + station))) << round;
+    }
+}
+
 TEST_F(Ftp, RefusalsAreNumbersAndLeaveTheFileAlone)
 {
     File::replace("C:\\EST\\old.txt", "old");

@@ -3,11 +3,13 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "platform/system/station_mark.h"
 #include "shell/config/data_folder.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/files/backup_journal.h"
 #include "shell/files/backup_table.h"
+#include "shell/files/station_mark.h"
 #include "shell/session/exit_backup.h"
 
 #include <filesystem>
@@ -24,9 +26,10 @@ namespace {
 struct ExitBackupTest : testing::Test {
     Home home;
     std::vector<QString> said;
+    bool isYes = false;
     QScopedValueRollback<decltype(msgBoxReply)> answers{msgBoxReply, [this](const QString &text, int, const QString &) {
                                                             said.push_back(text);
-                                                            return Msg::okPressed;
+                                                            return isYes ? Msg::yesPressed : Msg::okPressed;
                                                         }};
 
     void SetUp() override
@@ -150,8 +153,67 @@ TEST_F(ExitBackupTest, ATargetThatWasEmptiedOrPulledOutIsNoBackup)
     EXPECT_TRUE(ExitBackup().offered());
     Folder::make("C:\\BACK");
     EXPECT_TRUE(ExitBackup().lacking(1).startsWith("バックアップにないもの : 見積書1"));
+    EXPECT_FALSE(play()) << "The disk is not connected, and this is the place where it belongs.";
+    EXPECT_TRUE(said[1].contains("が空になっています。")) << said[1].toStdString();
+    EXPECT_THAT(Folder::list("C:\\BACK\\*"), IsEmpty());
+    isYes = true;
     EXPECT_TRUE(play());
     EXPECT_EQ(inBackup("Mi1.mit"), "est\\Mi1.mit");
+}
+
+TEST_F(ExitBackupTest, DocumentsOfOneMomentThatChangePlacesAreBothCopied)
+{
+    const auto moment = std::filesystem::file_time_type::clock::now();
+    for (const char *file : {"Mi1.mit", "Mi2.mit"}) {
+        write(QString("est\\") + file);
+        std::filesystem::last_write_time((home.path() + "/drives/c/EST/DATA/est/" + file).toStdString(), moment);
+    }
+    EXPECT_TRUE(play());
+    EXPECT_FALSE(ExitBackup().offered());
+    File::rename("C:\\EST\\DATA\\est\\Mi1.mit", "C:\\EST\\DATA\\est\\other");
+    File::rename("C:\\EST\\DATA\\est\\Mi2.mit", "C:\\EST\\DATA\\est\\Mi1.mit");
+    File::rename("C:\\EST\\DATA\\est\\other", "C:\\EST\\DATA\\est\\Mi2.mit");
+    EXPECT_TRUE(ExitBackup().offered());
+    EXPECT_TRUE(play());
+    EXPECT_EQ(inBackup("Mi1.mit") + inBackup("Mi2.mit"), "est\\Mi2.mitest\\Mi1.mit");
+}
+
+TEST_F(ExitBackupTest, APriceListOnAShareThatIsAwayIsNeitherCopiedNorDeleted)
+{
+    folders.PricePath = "C:\\SHARE\\";
+    Folder::makeAll(folders.PricePath);
+    File::replace("C:\\SHARE\\Price.dt", "prices");
+    EXPECT_TRUE(play());
+    File::rename("C:\\SHARE", "C:\\AWAY");
+    write("est\\Mi1.mit");
+    ExitBackup backup;
+    EXPECT_FALSE(backup.playBackup([](const QString &) {}));
+    EXPECT_TRUE(backup.failure().contains("単価表は写していません")) << backup.failure().toStdString();
+    EXPECT_EQ(inBackup("Mi1.mit"), "est\\Mi1.mit");
+    BackupStore store;
+    ASSERT_TRUE(store.open());
+    EXPECT_FALSE(store.wasDeleted("Price.dt"));
+    File::rename("C:\\AWAY", "C:\\SHARE");
+    File::replace("C:\\SHARE\\Price.dt", "newer");
+    EXPECT_TRUE(play());
+    EXPECT_EQ(inBackup("Price.dt"), "newer");
+}
+
+TEST_F(ExitBackupTest, AStationIsAnotherOneOnlyOnAnotherComputer)
+{
+    QStringList cards{"02:00:01", "02:00:02"};
+    const QScopedValueRollback computer(networkCards, {[&] { return cards; }});
+    File::replace("C:\\EST\\Backup.dt", "It has made backups before it kept a mark.");
+    const QString mark = stationMark();
+    EXPECT_EQ(mark, formerMark("C:\\EST\\"));
+    for (const QStringList &present : {QStringList(), {"02:00:02", "02:00:03"}}) {
+        cards = present;
+        EXPECT_EQ(stationMark(), mark);
+    }
+    cards = {"02:00:04"}; // the copy of its disk
+    const QString other = stationMark();
+    EXPECT_NE(other, mark);
+    EXPECT_EQ(stationMark(), other);
 }
 
 // It relies on the others, whose targets it cannot see.
