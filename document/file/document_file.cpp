@@ -358,13 +358,16 @@ void DocumentFile::tell(const QString &text, const QString &caption, Messages::I
 void DocumentFile::backUp() const
 {
     const auto keep = [&](const QString &path, const QString &backup) {
-        if (File::exists(path) && tried([&] { File::copy(path, backup); }) != 0)
+        const bool isThere = File::exists(path);
+        const bool isKept = isThere && tried([&] { File::copy(path, backup); }) == 0;
+        if (isThere && !isKept)
             tell(backup + "に控えを作れません。保存は続けます。", "データ保存");
+        return isKept;
     };
-    keep(EstFile + xd, folders.ProgPath + "Backup.mit");
+    const bool isKept = keep(EstFile + xd, folders.ProgPath + "Backup.mit"); // Else that one is another document.
     if (xf != xd) // The sheets of a pair are nothing without their breakdown.
         keep(EstFile + xf, folders.ProgPath + "Backup" + xf);
-    else if (!isSaved && change() == Change::Text) // Whoever has written over a document wants it back.
+    else if (isKept && !isSaved && change() == Change::Text) // Whoever has written over a document wants it back.
         PutAside::keepFormer(folders.ProgPath + "Backup.mit", home());
 }
 
@@ -685,13 +688,22 @@ void DocumentFile::goOnWith(const WorkingCopy &left)
     isSaved = true;
 }
 
+// A save leaves out of the file what no line leads to, but lines that were deleted may still come back with it.
+QByteArray DocumentFile::asWritten() const
+{
+    if (document.ex == 0)
+        return OldFile{.head = stored.head.left(OldFile::headSize), .items = oldSheets.stored()}.asOneFile();
+    const QByteArray held = stored.bytes();
+    return Fingerprint::of({held, {}}).content == known->content ? held : SheetText::withoutRemains(stored).bytes();
+}
+
 Result DocumentFile::putAside()
 try {
     if (!HomeFile.isEmpty() || document.flags.GFLAG == FileState::Damaged)
         return Result::Failed;
     const OnError leave{Answer::Leave};
     const QScopedValueRollback writable(document.flags.Locked, false);
-    const WorkingCopy copy{WorkingCopy::freePath(), EstFile, known ? stored.bytes() : QByteArray()};
+    const WorkingCopy copy{WorkingCopy::freePath(), EstFile, known ? asWritten() : QByteArray()};
     const QScopedValueRollback elsewhere(EstFile, copy.path);
     const QScopedValueRollback unknown(known, std::optional<Fingerprint>());
     const QScopedValueRollback ownFile(isSaved);

@@ -92,6 +92,7 @@ private:
     Change change() const;
     bool replaceFile(QByteArray &head, const std::function<void(HeldFile &)> &write);
     void putSettings(HeldFile &);
+    QByteArray asWritten() const; // what the file held when it was read or written here
     enum class WayHome { Done, Refused, Broken };
     WayHome bringHome();
     void markAllChanged();

@@ -17,6 +17,7 @@ public:
     explicit OldSheets(clsEstimate &owner) : document(owner) {}
 
     void hold(std::vector<OldFile::Item>);
+    const std::vector<OldFile::Item> &stored() const { return items; }
     void read(clsEstData &, Conversion = Conversion::Off) const;
     void reload(int sheet, Conversion); // What is stored takes the place of the sheet's lines.
 

@@ -514,6 +514,41 @@ TEST_F(Saves, WorkThatCouldNotGoHomeGoesOnWhereItsDocumentIsByNow)
     EXPECT_EQ(read(), "left");
 }
 
+// Else it would look as if somebody else had changed it, and become a second document.
+TEST_F(Saves, WorkThatIsPutAsideKnowsWhatTheServerHas)
+{
+    const auto document = filled(2, 200);
+    for (int day = 1; day <= 40; ++day) {
+        random.edit(*document, 20);
+        if (const int last = document->estm(0).numEnd(); day % 3 == 0 && last > 1) {
+            ASSERT_EQ(document->rack.remove(0, 1, last / 2), LineRack::Done);
+        }
+        document->estm(0).Name(1, Side::Estimate, QString::number(day));
+        ASSERT_EQ(day % 2 ? document->file.DataPut() : document->file.autoSave(), Result::Done);
+        random.edit(*document, 5);
+        ASSERT_EQ(document->file.putAside(), Result::Done);
+        const WorkingCopy copy = WorkingCopy::all().first();
+        ASSERT_EQ(Fingerprint::of({copy.before, {}}), Fingerprint::of({bytes(), {}})) << day;
+        copy.remove();
+    }
+    const auto old = created(0);
+    random.edit(*old, 30);
+    ASSERT_EQ(old->file.DataPut(), Result::Done);
+    old->estm(0).Name(1, Side::Estimate, "later");
+    ASSERT_EQ(old->file.putAside(), Result::Done);
+    EXPECT_EQ(Fingerprint::of({WorkingCopy::all().first().before, {}}), Fingerprint::of({bytes(), {}}));
+}
+
+TEST_F(Saves, ANewDocumentsFormerContentIsNotThatOfTheOneBeforeIt)
+{
+    const auto another = filled(2, 20);
+    another->estm(0).Name(1, Side::Estimate, "again");
+    ASSERT_EQ(another->file.DataPut(), Result::Done); // It lies in "Backup.mit" now.
+    File::rename(path + ".mit", path + "0.mit");
+    filled(2, 20);
+    EXPECT_THAT(Folder::list("C:\\EST\\Former\\*"), testing::IsEmpty());
+}
+
 TEST_F(Saves, APaymentThatWasKeptHereJoinsWhatOthersHaveNotedMeanwhile)
 {
     const auto note = [](StoredEstimate &bill, Money came) {
