@@ -94,17 +94,17 @@ QStringList Book::titlesWhere(const std::function<bool(const PickEntry &)> &isMe
 }
 
 // Whoever copies or transfers from another folder does not work there.
-int Book::firstNew() const
+basBrisk::OldCopies Book::oldCopies() const
 {
     return basQuillon::isSamePath(bookPlace.dataFolder, folders.DataPath)
-               ? basBrisk::firstNewNumber(bookPlace.dataFolder, bookPlace.wk, bookPlace.BS)
-               : 0;
+               ? basBrisk::oldCopies(bookPlace.dataFolder, bookPlace.wk, bookPlace.BS)
+               : basBrisk::OldCopies();
 }
 
 template<class Change> auto Book::holding(Change work)
 {
     return step([&] {
-        ListFile list = kept ? *kept : ListFile::open(bookPlace.listPath(), File::WriteAlone, firstNew());
+        ListFile list = kept ? *kept : ListFile::open(bookPlace.listPath(), File::WriteAlone, oldCopies());
         if (!written.contains(bookPlace.listPath()))
             written.prepend(bookPlace.listPath());
         endExchange(list);
@@ -121,7 +121,7 @@ static bool isExchanging(const PickHeader &header)
 ListFile Book::read() const
 {
     return step([this] {
-        const auto open = [this] { return ListFile::open(bookPlace.listPath(), File::Read, firstNew()); };
+        const auto open = [this] { return ListFile::open(bookPlace.listPath(), File::Read, oldCopies()); };
         try {
             ListFile list = open();
             if (!isExchanging(list.header()))

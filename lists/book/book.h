@@ -107,7 +107,7 @@ public:
     QStringList takeWritten() { return std::exchange(written, {}); }
 
 private:
-    int firstNew() const;
+    basBrisk::OldCopies oldCopies() const;
     template<class Change> auto holding(Change);
     ListOutcome append(const Arrival &, ListFile::Year, const QList<Account> &others = {});
     ListOutcome settle(ListFile &, ListImage, const QList<Account> &);

@@ -183,7 +183,7 @@ int taxIn(const EntryRecord &record)
     return record.tax <= PickEntry::highestTax || record.tax == PickEntry::taxHeld ? record.tax : 0;
 }
 
-PickEntry entryIn(const EntryRecord &record, int firstNew)
+PickEntry entryIn(const EntryRecord &record, const basBrisk::OldCopies &copies)
 {
     const int number = numberIn(record);
     return {
@@ -196,7 +196,7 @@ PickEntry entryIn(const EntryRecord &record, int firstNew)
         .tax = taxIn(record),
         .rounding = Rounding(record.flags >> 1 & 3),
         .site = bool(record.flags & 1),
-        .lock = number < firstNew ? PickEntry::oldCopy : record.lock,
+        .lock = copies.has(number) ? PickEntry::oldCopy : record.lock,
         .member = record.member,
     };
 }
@@ -225,8 +225,8 @@ EntryRecord filled(EntryRecord record, const PickEntry &entry)
 
 // The list in memory
 
-ListImage::ListImage(QByteArray stored, int firstNewNumber)
-    : records(std::move(stored)), entries(addressable(from<HeaderRecord>(records))), firstNew(firstNewNumber)
+ListImage::ListImage(QByteArray stored, basBrisk::OldCopies oldCopies)
+    : records(std::move(stored)), entries(addressable(from<HeaderRecord>(records))), copies(std::move(oldCopies))
 {
     records.resize(offsetOf(entries + 1), '\0');
 }
@@ -259,7 +259,7 @@ QString ListImage::text(int index, Text which) const
 
 PickEntry ListImage::entry(int index) const
 {
-    return entryIn(from<EntryRecord>(record(index)), firstNew);
+    return entryIn(from<EntryRecord>(record(index)), copies);
 }
 
 void ListImage::change(const HeaderEdit &edit)
@@ -322,12 +322,12 @@ int ListFile::limit()
     return company.DosCompat ? 9999 : mostEntries;
 }
 
-ListFile ListFile::open(const QString &path, File::Use use, int firstNew)
+ListFile ListFile::open(const QString &path, File::Use use, basBrisk::OldCopies copies)
 {
     ListFile list;
     list.file = File::binary(path, use);
     list.exists = true;
-    list.firstNew = firstNew;
+    list.copies = std::move(copies);
     if (use == File::WriteAlone)
         list.ownHeader = std::make_shared<QByteArray>();
     return list;
@@ -351,7 +351,7 @@ bool ListFile::isCountSound()
 
 PickEntry ListFile::entry(int index)
 {
-    return entryIn(from<EntryRecord>(read(recordOf(index), 1)), firstNew);
+    return entryIn(from<EntryRecord>(read(recordOf(index), 1)), copies);
 }
 
 QList<PickEntry> ListFile::entries(int first, int count)
@@ -359,7 +359,7 @@ QList<PickEntry> ListFile::entries(int first, int count)
     const QByteArray bytes = read(recordOf(first), count);
     QList<PickEntry> found;
     for (qsizetype at = 0; at < bytes.size(); at += recordSize)
-        found.append(entryIn(from<EntryRecord>(QByteArrayView(bytes).sliced(at)), firstNew));
+        found.append(entryIn(from<EntryRecord>(QByteArrayView(bytes).sliced(at)), copies));
     return found;
 }
 
@@ -376,7 +376,7 @@ int ListFile::indexOf(Pick pick)
 ListImage ListFile::image()
 {
     const QByteArray header = headerRecord();
-    return ListImage(header + read(2, addressable(from<HeaderRecord>(header)) + 1), firstNew);
+    return ListImage(header + read(2, addressable(from<HeaderRecord>(header)) + 1), copies);
 }
 
 void ListFile::change(const HeaderEdit &edit)

@@ -4,6 +4,7 @@
 
 #include "platform/files/file.h"
 #include "shell/core/rounding.h"
+#include "shell/members/absent_server.h"
 
 #include <functional>
 #include <QDate>
@@ -65,7 +66,7 @@ class ListImage {
 public:
     enum class Text { Name, Customer, Person };
 
-    explicit ListImage(QByteArray stored = {}, int firstNew = 0);
+    explicit ListImage(QByteArray stored = {}, basBrisk::OldCopies = {});
     const QByteArray &bytes() const { return records; }
 
     PickHeader header() const;
@@ -89,7 +90,7 @@ private:
 
     QByteArray records;
     int entries;
-    int firstNew; // The documents below that number are old copies.
+    basBrisk::OldCopies copies;
 };
 
 class ListFile {
@@ -98,7 +99,7 @@ public:
     static int limit(); // More entries could not be read back.
 
     ListFile() = default; // reads as an empty list
-    static ListFile open(const QString &path, File::Use = File::Read, int firstNew = 0);
+    static ListFile open(const QString &path, File::Use = File::Read, basBrisk::OldCopies = {});
 
     PickHeader header();
     int count();         // of the entries that can be addressed, whatever a damaged header says
@@ -122,6 +123,6 @@ private:
 
     File file;
     bool exists = false;
-    int firstNew = 0;
+    basBrisk::OldCopies copies;
     std::shared_ptr<QByteArray> ownHeader; // While the list is open alone, nobody else changes it.
 };

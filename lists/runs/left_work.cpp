@@ -101,13 +101,13 @@ bool LeftWork::keepFrom(const QString &dataFolder, const QDateTime &since)
     forEachBook([&](DocumentKind kind, int BS) {
         const BookPlace place = BookPlace::below(dataFolder, kind, BS);
         const Shelf present(BookPlace::own(kind, BS), {});
-        const int firstNew = basBrisk::firstNewNumber(dataFolder, kind, BS);
+        const basBrisk::OldCopies old = basBrisk::oldCopies(dataFolder, kind, BS);
         if (!Folder::exists(place.kindFolder))
             return;
         for (const auto &[number, files] : Book(place).shelf().inventory()) {
             const int error = tried([&] {
                 const QString file = files.coverFile();
-                if (number < firstNew || files.isPair() || (since.isValid() && File::date(file) < since) ||
+                if (old.has(number) || files.isPair() || (since.isValid() && File::date(file) < since) ||
                     isKept(files) || areSame(file, present.takeFileName(number) + ".mit"))
                     return;
                 const WorkingCopy copy{.path = WorkingCopy::freePath(), .home = files.base};

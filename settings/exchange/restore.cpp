@@ -12,6 +12,7 @@
 #include "shell/core/list_window.h"
 #include "shell/files/document_folders.h"
 #include "shell/files/file_names.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/members.h"
 #include "shell/network/file_transfer.h"
 
@@ -55,13 +56,20 @@ QList<Permit> stampsIn(const QString &document)
                : QList<Permit>();
 }
 
-// Whatever stamps it has.
+// Whatever stamps they have.
 bool isSameText(const QByteArray &one, const QByteArray &other)
 {
     const auto of = [](const QByteArray &file) { return Fingerprint::of({file, {}}); };
     return one == other || (of(one).identity == of(other).identity && of(one).content == of(other).content &&
                             FileHead::sheetSettings(one) == FileHead::sheetSettings(other) &&
                             Approvals::in(one).issueDate == Approvals::in(other).issueDate);
+}
+
+// Nothing is gained by putting the other one in its place: at most it has other stamps, or none.
+bool isAsGood(const QByteArray &present, const QByteArray &other)
+{
+    return isSameText(present, other) &&
+           (isApproved(Approvals::in(present).permits) || !isApproved(Approvals::in(other).permits));
 }
 
 std::optional<DocumentKind> documentsIn(const BackupCategory &category)
@@ -103,6 +111,12 @@ QString earlierPath()
     return Folder::temporary() + "Earlier.tmp";
 }
 
+// The typed number's document, as the backup has it.
+QString copiedPath()
+{
+    return Folder::temporary() + "Copied.tmp";
+}
+
 // Whoever had the price list open when it was copied left the day in it, and on such a day nobody could write it.
 bool losesDayLock(const QString &name, const QString &fetched)
 {
@@ -130,7 +144,8 @@ QStringList Restore::categories()
 Restore::Restore() = default;
 Restore::~Restore()
 {
-    tried([] { File::remove(earlierPath()); });
+    for (const QString &file : {earlierPath(), copiedPath()})
+        tried([&] { File::remove(file); });
 }
 
 // A backup without a single file is one that is not there.
@@ -156,7 +171,7 @@ void Restore::choose(const QStringList &categories, const QString &number)
                 outcome.refused.append(category.name + "（使用者制限）");
             continue;
         }
-        if (!categories.isEmpty() && lacks(category) && !findHere(category) && whyEmpty.isEmpty())
+        if (!categories.isEmpty() && !findHere(category) && lacks(category) && whyEmpty.isEmpty())
             outcome.failed.append(category.name + " : バックアップにありません。");
         chosen.append(category);
     }
@@ -180,7 +195,7 @@ QStringList Restore::deletedSince() const
     return deleted;
 }
 
-QStringList Restore::changedSince() const
+QStringList Restore::changedSince()
 {
     if (wanted != anyNumber)
         return {};
@@ -191,6 +206,10 @@ QStringList Restore::changedSince() const
             return;
         const QList<Permit> stamps = stampsIn(file);
         if (approverOver(stamps)) // It will stay as it is.
+            return;
+        // Whoever closes a document gives it a new date.
+        if (BackupTarget::asSet().isFolder() && backup.get(name, copiedPath()) &&
+            isSameText(File::content(file), File::content(copiedPath())))
             return;
         if (isApproved(stamps))
             approved.append(spokenName(name) + "（承認済み）");
@@ -244,29 +263,34 @@ bool Restore::lacks(const BackupCategory &category) const
 }
 
 // What was made today is in no backup yet. Still a deleted document is there, and so is what another one was before.
+// The deleted ones come first: they take nobody's place.
 bool Restore::findHere(const BackupCategory &category)
 {
-    const BackupSet &set = category.sets.first();
-    const QString name = QString(set.pattern).replace('%', wanted);
-    if (!isDocument(name))
+    const QString name = QString(category.sets.first().pattern).replace('%', wanted), title = TitlePart(name);
+    if (wanted == anyNumber || !isDocument(name))
         return false;
-    for (const QString &file : documentFiles(name) + documentFiles(TitlePart(name) + ".DEL")) {
+    const QStringList listed = documentFiles(name);
+    QStringList documents;
+    const auto isAmong = [](const QStringList &files, const QString &file) {
+        return std::ranges::any_of(files, [&](const QString &other) { return isSameDocument(file, other); });
+    };
+    for (const QString &file : documentFiles(title + ".DEL") + documentFiles(title + "-*.DEL")) {
+        const auto identity = FileHead::readIdentity(file);
+        if (!isAmong(listed + documents, file) && !(identity && present(title.left(2)).contains(*identity)))
+            documents.append(file);
+    }
+    QStringList &meant = here[name.toUpper()];
+    for (const QString &file : documents + listed) {
         const QStringList copies = PutAside::of(name, file);
         if (copies.isEmpty())
             continue;
         const auto isWhole = [](const QString &path) { return FileHead::isWhole(File::content(path)); };
         const auto whole = std::ranges::find_if(copies, isWhole);
-        names.append(name);
-        here[name] = isWhole(file) || whole == copies.end() ? file : *whole; // A damaged one never comes back.
-        return true;
+        meant.append(isWhole(file) || whole == copies.end() ? file : *whole); // A damaged one never comes back.
     }
-    return false;
-}
-
-bool Restore::fetch(const QString &name, const QString &path)
-{
-    const QString file = here.value(name);
-    return file.isEmpty() ? backup.get(name, path) : tried([&] { File::copy(file, path); }) == 0;
+    if (!meant.isEmpty() && !names.contains(name, Qt::CaseInsensitive))
+        names.append(name);
+    return !meant.isEmpty();
 }
 
 // False: nothing more will come.
@@ -319,7 +343,31 @@ bool Restore::bringOf(const BackupSet &set, const QString &name)
     case BackupSet::Records:
     case BackupSet::Plain: break;
     }
-    return bringFile(name, folder + name);
+    return wanted != anyNumber && isDocument(name) ? bringMeant(name, folder + name) : bringFile(name, folder + name);
+}
+
+// Whoever types a number may mean the document that has it now, or another one that had it.
+bool Restore::bringMeant(const QString &name, const QString &current)
+{
+    QStringList meant = here.value(name.toUpper());
+    if (backup.names().contains(name, Qt::CaseInsensitive)) {
+        if (!backup.get(name, copiedPath()))
+            return false;
+        const auto join = [&] {
+            const auto isCopied = [](const QString &file) { return isSameDocument(file, copiedPath()); };
+            if (const auto same = std::ranges::find_if(meant, isCopied); same != meant.end())
+                *same = copiedPath();
+            else
+                meant.append(copiedPath());
+        };
+        if (tried(join) != 0)
+            return false;
+    }
+    isAnswered = false;
+    for (const QString &document : meant)
+        if (!isAnswered && !bringFile(name, current, document))
+            return false;
+    return true;
 }
 
 // The station's own price list. A new computer has none there, and only the user knows whose will do.
@@ -406,11 +454,13 @@ bool Restore::mayReplaceLedger(const QString &name) const
     return askYesNo(question.arg(spokenName(name), date), Msg::Exclamation, "復元");
 }
 
-bool Restore::bringFile(const QString &name, const QString &current)
+bool Restore::bringFile(const QString &name, const QString &current, const QString &source)
 {
     const QString folder = FolderPart(current), fetched = Folder::temporary() + "Restore.tmp";
     const auto clean = qScopeGuard([&] { tried([&] { File::remove(fetched); }); });
-    if (!fetch(name, fetched) || !isWhole(name, fetched) || !losesDayLock(FilePart(current), fetched))
+    const bool isFetched =
+        source.isEmpty() ? backup.get(name, fetched) : tried([&] { File::copy(source, fetched); }) == 0;
+    if (!isFetched || !isWhole(name, fetched) || !losesDayLock(FilePart(current), fetched))
         return false;
     tried([&] { Folder::makeAll(folder); });
     bool isElsewhere = false;
@@ -435,31 +485,47 @@ bool Restore::replace(const QString &name, const QString &current, const QString
     const QString content = isChosen ? wantedContent(name, current, fetched) : fetched;
     if (content.isEmpty())
         return outcome.noneIsWanted = true;
-    bool isTheSame = false, spoils = false;
+    outcome.noneIsWanted = false;
+    bool isTheSame = false, spoils = false, losesStamps = false;
     const auto compare = [&] {
         if (content != fetched)
             File::copy(content, fetched);
-        if (!isThere)
-            return;
-        const QByteArray now = File::content(current), then = File::content(fetched);
-        isTheSame = isDocument(name) ? isSameText(now, then) : now == then;
-        spoils = isDocument(name) && FileHead::isWhole(now) && !FileHead::isWhole(then);
+        const QByteArray copied = File::content(fetched), then = withDueStamps(name, copied);
+        if (then != copied) // Else its date stays, too.
+            File::replace(fetched, then);
+        const QByteArray now = isThere ? File::content(current) : QByteArray();
+        isTheSame = isThere && (isDocument(name) ? isAsGood(now, then) : now == then);
+        spoils = isThere && isDocument(name) && FileHead::isWhole(now) && !FileHead::isWhole(then);
+        losesStamps = then != copied && !(isTheSame && isApproved(Approvals::in(now).permits));
     };
     if (tried(compare) != 0 || spoils)
         return false;
     if (isTheSame) {
         outcome.same[current] = backup.savedAt(name);
+        outcome.unapproved += losesStamps;
         return true;
     }
     if (isProtected(current))
         return true;
     const auto keep = [&] { PutAside::keep(current, FolderPart(current) + keptName(FilePart(current))); };
-    if ((isThere && tried(keep) != 0) || !hasDueStamps(name, fetched) || FileTrans(fetched, current) != Result::Done)
+    if ((isThere && tried(keep) != 0) || FileTrans(fetched, current) != Result::Done)
         return false;
-    outcome.hasChanged = true;
+    if (!isThere && isOfDocument(name))
+        noteOldCopy(current);
+    outcome.hasChanged = isAnswered = true;
+    outcome.unapproved += losesStamps;
     if (isThere && isDocument(name))
         outcome.replaced.append(spokenName(FilePart(current)));
     return true;
+}
+
+// While the server is away, the office's documents come back as copies. What was deleted here was written here.
+void Restore::noteOldCopy(const QString &document)
+{
+    const QString title = TitlePart(document);
+    const auto identity = FileHead::readIdentity(document);
+    if (!identity || !filesLike(title.left(2) + "*.DEL").contains(*identity))
+        basBrisk::noteOldCopy(title);
 }
 
 // What replaces a document asks what changing it asks. A damaged one cannot be changed in any other way.
@@ -521,12 +587,12 @@ bool Restore::noteMove(const QString &text, const QString &name, const QString &
     return true;
 }
 
-QHash<QUuid, QString> &Restore::present(const QString &prefix)
+QHash<QUuid, QString> &Restore::filesLike(const QString &pattern)
 {
-    if (const auto known = documents.find(prefix); known != documents.end())
+    if (const auto known = documents.find(pattern); known != documents.end())
         return *known;
-    QHash<QUuid, QString> &found = documents[prefix];
-    for (const QString &file : documentFiles(prefix + "*.mit"))
+    QHash<QUuid, QString> &found = documents[pattern];
+    for (const QString &file : documentFiles(pattern))
         if (const auto identity = FileHead::readIdentity(file))
             found[*identity] = file;
     return found;
@@ -534,16 +600,11 @@ QHash<QUuid, QString> &Restore::present(const QString &prefix)
 
 // A stamp says what its owner has seen, and anybody can fill a folder and call it a backup. So only rank "A", which may
 // take every stamp off, brings any back, and none of a number that is somebody else's by now.
-bool Restore::hasDueStamps(const QString &name, const QString &fetched) const
+QByteArray Restore::withDueStamps(const QString &name, QByteArray document) const
 {
-    return !isDocument(name) || tried([&] {
-                                    const QByteArray copied = File::content(fetched);
-                                    QByteArray content = copied;
-                                    dropStampsOfStrangers(content, members.ChergeRank == "A" ? backup.membersOf(name)
-                                                                                             : QMap<int, QString>());
-                                    if (content != copied) // Else its date stays, too.
-                                        File::replace(fetched, content);
-                                }) == 0;
+    if (isDocument(name))
+        dropStampsOfStrangers(document, members.ChergeRank == "A" ? backup.membersOf(name) : QMap<int, QString>());
+    return document;
 }
 
 // An older version may have left half a document there, when its line dropped.
@@ -566,20 +627,27 @@ QString Restore::wantedContent(const QString &name, const QString &current, cons
         return fetched;
     bool losesApproval = false;
     tried([&] { losesApproval = isApproved(stampsIn(current)); });
-    const QString request = losesApproval ? "いまの内容は承認済みです。それでも、これに戻しますか" : "これに戻しますか";
+    const QString place = spokenName(FilePart(current)), former = spokenName(name);
+    const bool isGone = !File::exists(current) && place != former;
+    const QString request = isGone          ? place + "として戻しますか"
+                            : losesApproval ? "いまの内容は承認済みです。それでも、これに戻しますか"
+                                            : "これに戻しますか";
     for (int shown = 1; const Content &content : contents) {
-        const QString question = QString("%1には、次の内容が残っています。（%2/%3）\r\r")
-                                     .arg(spokenName(FilePart(current)))
+        const QString question = QString(isGone ? "一覧にない%1の、次の内容が残っています。（%2/%3）\r\r"
+                                                : "%1には、次の内容が残っています。（%2/%3）\r\r")
+                                     .arg(isGone ? former : place)
                                      .arg(shown++)
                                      .arg(contents.size()) +
                                  content.saved.toString("yyyy/MM/dd hh:mm に保存　") + content.name + "　" +
                                  format(content.amount, "#,##0円") +
                                  (content.paid != 0 ? format(content.paid, "　入金 #,##0円") : "") +
-                                 (content.path == fetched ? "（最後のバックアップ）" : "") + "\r\r" + request;
+                                 (content.isApproved ? "　承認済み" : "") +
+                                 (content.path == copiedPath() ? "（最後のバックアップ）" : "") + "\r\r" + request;
         const int answer = msgBox(question, Msg::YesNoCancel + Msg::Question, "復元");
+        isAnswered = answer != Msg::noPressed;
         if (answer == Msg::yesPressed)
             return content.path;
-        if (answer != Msg::noPressed)
+        if (isAnswered)
             break;
     }
     return {};
@@ -591,21 +659,21 @@ QList<Restore::Content> Restore::contentsOf(const QString &name, const QString &
     QList<Content> contents;
     QList<QByteArray> known;
     const auto add = [&](const QString &path, const QDateTime &saved) {
-        const QByteArray file = File::content(path);
-        const bool isKnown =
-            std::ranges::any_of(known, [&](const QByteArray &other) { return isSameText(file, other); });
+        const QByteArray file = withDueStamps(name, File::content(path));
+        const bool isKnown = std::ranges::any_of(known, [&](const QByteArray &other) { return isAsGood(other, file); });
         if (const auto cover = FileHead::coverIn(file); cover && !isKnown) {
             const Payments payments = cover->payments();
             const Money paid = kindOf(name) == DocumentKind::Bill ? payments.received() : Money();
-            contents.append({path, saved, cover->fields.value(Cover::Name), cover->claim(kindOf(name)).amount, paid});
+            contents.append({path, saved, cover->fields.value(Cover::Name), cover->claim(kindOf(name)).amount, paid,
+                             isApproved(Approvals::in(file).permits)});
         }
         known.append(file);
     };
     tried([&] {
         if (File::exists(current))
             known.append(File::content(current));
-        if (!here.contains(name))
-            add(fetched, backup.savedAt(name));
+        if (File::exists(copiedPath()) && isSameDocument(copiedPath(), fetched))
+            add(copiedPath(), backup.savedAt(name));
         for (const QString &path : PutAside::of(current, fetched))
             add(path, File::date(path));
         if (const QString earlier = fetchEarlier(name, fetched); !earlier.isEmpty())

@@ -21,6 +21,7 @@ public:
         QStringList refused;           // Nobody may replace these documents who may not change them.
         QStringList moved;             // These found another document under their number.
         QStringList replaced;          // What these documents held can be brought back, too.
+        int unapproved = 0;            // So many documents have lost the stamps that the backup has.
         QMap<QString, QDateTime> same; // These files were already as the backup has them, and when they were saved.
         bool hasChanged = false;
         bool hasDocuments = false; // Some came back, and the lists do not know them yet.
@@ -46,7 +47,7 @@ public:
     QStringList deletedSince() const;     // These were no longer among the data at the last backup.
     // The backup lacks what was written in these documents since, and their approvals. It is empty with a typed number,
     // whose contents are asked about one by one.
-    QStringList changedSince() const;
+    QStringList changedSince();
     void leaveOut(const QStringList &files);
 
     Outcome run();
@@ -60,27 +61,30 @@ private:
         QDateTime saved;
         QString name;
         Money amount, paid;
+        bool isApproved = false;
     };
 
     QStringList matching(const BackupSet &) const;
     bool lacks(const BackupCategory &) const;
     bool findHere(const BackupCategory &);
-    bool fetch(const QString &name, const QString &path);
     bool bring(const BackupCategory &);
     bool bringOf(const BackupSet &, const QString &name);
+    bool bringMeant(const QString &name, const QString &current);
     QStringList wantedPrices(const BackupSet &);
     void noteFailure(const QString &name);
     bool uncoverPair(const QString &cover, const QString &folder);
     bool mayReplaceLedger(const QString &name) const;
-    bool bringFile(const QString &name, const QString &current);
+    bool bringFile(const QString &name, const QString &current, const QString &source = {});
     bool bringWords(const BackupSet &, const QString &name);
     bool replace(const QString &name, const QString &current, const QString &fetched);
     bool isProtected(const QString &document);
     bool bringElsewhere(const QString &name, const QString &fetched, const QString &folder);
-    QHash<QUuid, QString> &present(const QString &prefix);
+    QHash<QUuid, QString> &filesLike(const QString &pattern);
+    QHash<QUuid, QString> &present(const QString &prefix) { return filesLike(prefix + "*.mit"); }
+    void noteOldCopy(const QString &document);
     bool isMeant(const QString &name, const QString &target) const;
     bool noteMove(const QString &text, const QString &name, const QString &now);
-    bool hasDueStamps(const QString &name, const QString &fetched) const;
+    QByteArray withDueStamps(const QString &name, QByteArray document) const;
     bool isWhole(const QString &name, const QString &fetched) const;
     QString wantedContent(const QString &name, const QString &current, const QString &fetched);
     QList<Content> contentsOf(const QString &name, const QString &current, const QString &fetched);
@@ -91,8 +95,9 @@ private:
     QStringList names;
     QString wanted;
     QList<BackupCategory> chosen;
-    QMap<QString, QString> here;                     // files that no backup has yet, by the names they would have in it
+    QMap<QString, QStringList> here;                 // files of the documents that have, or had, the typed number
+    bool isAnswered = false;                         // Which of them is meant has been said, or that it is none.
     QStringList locked;                              // documents, such as "MI7"
-    QHash<QString, QHash<QUuid, QString>> documents; // their files by what tells them apart, for each book asked about
+    QHash<QString, QHash<QUuid, QString>> documents; // files by what tells their documents apart, for each pattern
     Outcome outcome;
 };

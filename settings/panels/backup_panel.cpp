@@ -42,8 +42,6 @@ bool refuse(const QString &text, int icon)
 bool prepare(const BackupTarget &target)
 {
     const QString unfit = "バックアップ先のディレクトリは指定できません";
-    if (target.place.contains(' ')) // The next start would cut it there.
-        return refuse(unfit, Msg::Critical);
     if (target.isAddress())
         return (!services.FtpUser.isEmpty() && !services.FtpPassword.isEmpty()) ||
                refuse("FTPの設定をしてください。", Msg::Exclamation);
@@ -114,6 +112,11 @@ void tellOutcome(const Restore::Outcome &outcome, bool isCancelled)
     if (!outcome.refused.isEmpty())
         lines += QStringList{"次のものは変更できないので、そのままです。"} + firstOf(outcome.refused);
     lines += firstOf(outcome.moved);
+    if (outcome.unapproved > 0)
+        lines +=
+            QString("承認済みだった書類のうち %1 件は、承認が戻っていません。\r").arg(outcome.unapproved) +
+            (members.ChergeRank == "A" ? "承認した人が、もう一度承認してください。"
+                                       : "メンバーを登録してから、Ａランクのメンバーがもう一度復元すると戻ります。");
     if (outcome.hasDocuments)
         lines += next;
     if (!outcome.replaced.isEmpty())

@@ -4,6 +4,7 @@
 #include "moved_server.h"
 #include "shell/core/folders.h"
 #include "shell/core/list_window.h"
+#include "shell/files/document_folders.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 #include "shell/files/stuck_server.h"
@@ -14,7 +15,8 @@
 
 using namespace basQuillon;
 
-static const QString loneWork = "[サーバのない日]"; // the folder, since when, and each kind's first new numbers by book
+// the folder, since when, each kind's first new numbers by book, and what has come back from a backup since
+static const QString loneWork = "[サーバのない日]";
 
 bool basBrisk::hasList(const QString &dataFolder)
 {
@@ -107,13 +109,31 @@ void basBrisk::beginLoneWork()
 const QString basBrisk::copyAdvice = "入金や変更は、データサーバにつながってから入れます。\r"
                                      "急ぐときは、一覧の「編集」→「複写」で新しい書類にします。";
 
-int basBrisk::firstNewNumber(const QString &dataFolder, DocumentKind kind, int book)
+static QStringList noteOf(const QString &dataFolder)
 {
     QStringList note;
     if (folders.NetPath.isEmpty() || isSamePath(dataFolder, folders.NetPath) ||
         Exload(NameFileName(), loneWork, note) < 0 || !isSamePath(note[0], dataFolder))
-        return 0;
-    return note.value(2 + int(kind)).section(',', book, book).toInt();
+        return {};
+    return note;
+}
+
+static constexpr int afterNumbers = 4;
+
+basBrisk::OldCopies basBrisk::oldCopies(const QString &dataFolder, DocumentKind kind, int book)
+{
+    const QStringList note = noteOf(dataFolder);
+    OldCopies copies{note.value(2 + int(kind)).section(',', book, book).toInt(), {}};
+    for (const QString &title : note.mid(afterNumbers))
+        if (kindOf(title) == kind && title[0].toUpper().unicode() - u'M' == book)
+            copies.restored.insert(title.mid(2).toInt());
+    return copies;
+}
+
+void basBrisk::noteOldCopy(const QString &title)
+{
+    if (const QStringList note = noteOf(folders.DataPath); note.size() >= afterNumbers && !note.contains(title))
+        exSave(NameFileName(), loneWork, note + QStringList{title});
 }
 
 bool basBrisk::endLoneWork()

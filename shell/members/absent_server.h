@@ -6,6 +6,7 @@
 #include "shell/core/hook.h"
 
 #include <QDateTime>
+#include <QSet>
 #include <QString>
 
 namespace basBrisk {
@@ -29,9 +30,15 @@ bool isServerBack();  // It is there, and this station still works alone.
 bool lacksOfficePrices();                      // They lie on the server, and those here may be of another year.
 QDateTime dateOfPrices(const QString &folder); // when one of them was last changed; none where there are none
 
-// What the folder held when the server went away are old copies: they are only looked at, and never go to the office.
-// New documents have this number or a higher one. It is 0 when there are no copies.
-int firstNewNumber(const QString &dataFolder, DocumentKind, int book);
+// What the folder held when the server went away are old copies, and so is what has come back from a backup since: they
+// are only looked at, and never go to the office.
+struct OldCopies {
+    int firstNewNumber = 0; // New documents have this number or a higher one. It is 0 when there are no copies.
+    QSet<int> restored;     // They may have any number.
+    bool has(int number) const { return number < firstNewNumber || restored.contains(number); }
+};
+OldCopies oldCopies(const QString &dataFolder, DocumentKind, int book);
+void noteOldCopy(const QString &title); // "MI7" has come back. It notes nothing while the server is there.
 extern const QString copyAdvice;
 
 // All new documents of the folder wait on this computer for the office's lists. An earlier version knows only since

@@ -7,9 +7,11 @@
 #include "document/file/file_head.h"
 #include "document/file/put_aside.h"
 #include "input/dictionary_file.h"
+#include "shell/config/base_settings.h"
 #include "shell/core/list_window.h"
 #include "shell/files/backup_journal.h"
 #include "shell/files/backup_table.h"
+#include "shell/members/absent_server.h"
 #include "shell/session/exit_backup.h"
 
 #include "driver.h"
@@ -30,6 +32,8 @@ const QString reorganise = "\r一覧で索引再編成を実行して下さい�
 const QString replaced = restored + "\r次の書類は、前の内容も残っています。番号を入れてもう一度復元すると、選べます。";
 const QString same = "何も変わっていません。\rバックアップにある内容は、いまの内容と同じです。";
 const QString failed = "復元は失敗しました。\r";
+const QString unapproved =
+    "\r承認済みだった書類のうち 1 件は、承認が戻っていません。\r承認した人が、もう一度承認してください。";
 // One of each that belongs to the data. Those of the further books lie in the other folders in turn.
 QStringList dataFiles()
 {
@@ -107,7 +111,6 @@ struct BackupTest : StationTest {
 TEST_F(BackupTest, OnlyATargetThatWillWorkIsStored)
 {
     for (const auto &[typed, refusal] : {std::pair{"backup", "バックアップ先の絶対パスを入力してください"},
-                                         {"C:\\My Backup", "バックアップ先のディレクトリは指定できません"},
                                          {"Q:\\Backup", "バックアップ先のディレクトリは指定できません"},
                                          {"C:\\EST\\Name.dt\\Backup", "ディレクトリが作れません"},
                                          {"c:\\est\\data\\EST", "バックアップ先のディレクトリは指定できません\r"
@@ -125,6 +128,10 @@ TEST_F(BackupTest, OnlyATargetThatWillWorkIsStored)
     panel.open();
     press(window, "Return");
     EXPECT_EQ(folders.BackupTo, "ftp://office@host/in\\*");
+    setTarget("C:\\USB DISK");
+    EXPECT_EQ(folders.BackupTo, "C:\\USB DISK\\*");
+    SetBase(BaseChecks::Apply);
+    EXPECT_EQ(BackupTarget::asSet().place, "C:\\USB DISK\\") << "at the next start";
     EXPECT_EQ(folders.BackupFrom, folders.DataPath);
 }
 
@@ -260,15 +267,48 @@ TEST_F(BackupTest, AnApprovalComesBackOnlyForTheSameMember)
 
     members.ChergeTable[1].Name = "工事部長"; // The members were registered anew.
     File::replace(document, "damaged");
-    EXPECT_EQ(restore("見積書", "1"), replaced);
+    EXPECT_EQ(restore("見積書", "1"), done + unapproved + replaced.mid(done.size()));
     EXPECT_EQ(approvers(), (QList{0, 2}));
 
     File::remove(document);
     folders.BackupOn = true;
     for (int day = 1; day <= 2; ++day) // They make backups of their own before they miss the document.
         ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
-    EXPECT_EQ(restore("見積書", "1"), restored);
+    EXPECT_EQ(restore("見積書", "1"), done + unapproved + reorganise);
     EXPECT_EQ(approvers(), (QList{0, 0}));
+}
+
+// On a new computer the members are often registered last.
+TEST_F(BackupTest, AnApprovalThatDidNotComeBackDoesSoLater)
+{
+    add("社長", "A");
+    add("見習", "C");
+    for (const FeatureGroup &group : featureGroups())
+        for (const Feature &feature : group.features)
+            members.PermitTable[feature.path] = 0xFF;
+    signIn(1);
+    const QString document = folders.EstPath + "Mi1.mit", lost = "承認済みだった書類のうち 1 件は、";
+    const auto isStamped = [&] { return isApproved(Approvals::in(File::content(document)).permits); };
+    QByteArray file = FileHead::withCover(BlockFile(2).bytes(), {.fields = QStringList(Cover::fields + 1)});
+    FileHead::putIdentity(file, QUuid::createUuid());
+    const QByteArray unstamped = file;
+    Approvals{{}, {{1, {2026, 5, 11}}}}.putInto(file);
+    File::replace(document, file);
+    setTarget("C:\\Backup");
+    ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+    for (const char *number : {"", "1"}) {
+        File::remove(document);
+        signIn(2);
+        for (int time = 1; time <= 2; ++time)
+            EXPECT_TRUE(restore("見積書", number).contains(lost)) << said.last().toStdString();
+        EXPECT_FALSE(isStamped());
+        signIn(1);
+        EXPECT_FALSE(restore("見積書", number).contains(lost)) << said.last().toStdString();
+        EXPECT_TRUE(isStamped());
+    }
+    File::replace("C:\\Backup\\Mi1.mit", unstamped);
+    restore("見積書");
+    EXPECT_TRUE(isStamped()) << "The backup was made before he approved it.";
 }
 
 TEST_F(BackupTest, ANumberBringsItsFileOrFails)
@@ -523,6 +563,53 @@ TEST_F(VersionsTest, WhatWasDeletedOrWrittenOverInTheFirstHourComesBack)
 }
 
 // "Pr3.del" would be taken for a list that was deleted there.
+TEST_F(VersionsTest, ANumberMeansTheDeletedDocumentAndTheOneThatHasItNow)
+{
+    const Estimate7 later;
+    const QString deleted = folders.EstPath + "Mi7.del", back = folders.EstPath + "Mi8.mit";
+    const auto nameOf = [](const QString &file) { return FileHead::FaceRead(file)->fields[Cover::Name]; };
+    for (const char *target : {"", "C:\\Backup"}) {
+        setTarget(target);
+        document.save("消した");
+        File::rename(document.path(), deleted);
+        later.save("昨日の");
+        PutAside::keepFormer(later.path(), later.path());
+        later.save("今日の");
+        if (*target)
+            backUp();
+        said.clear();
+        EXPECT_EQ(bringBack("昨日の"), "昨日の") << said.join('|').toStdString();
+        EXPECT_EQ(said.filter("一覧にない見積書7の、").filter("見積書8として戻しますか").size(), 1);
+        EXPECT_FALSE(File::exists(back));
+        bringBack("消した");
+        EXPECT_EQ(nameOf(document.path()) + nameOf(back), "昨日の消した");
+        File::remove(back);
+        for (const QString &folder : {folders.EstPath, folders.ProgPath + "Former\\"})
+            for (const QString &file : Folder::list(folder + "Mi7*"))
+                File::remove(folder + file);
+    }
+}
+
+// Else the office would get its own document as a new one, when its server is back.
+TEST_F(VersionsTest, WhatComesBackWithoutTheServerIsACopyUnlessItWasWrittenHere)
+{
+    setTarget("C:\\Backup");
+    document.save("事務所の", 1);
+    backUp();
+    const Estimate7 own;
+    for (const Estimate7 *estimate : {&document, &own}) {
+        folders.NetPath = "C:\\OFFICE\\";
+        exSave(NameFileName(), "[サーバのない日]", {folders.DataPath, "2026-01-05T09:00:00", "1,1", "1,1"});
+        const QString name = estimate == &own ? "ここの" : "事務所の";
+        estimate->save(name);
+        File::rename(Estimate7::path(), folders.EstPath + (estimate == &own ? "Mi7.del" : "gone"));
+        EXPECT_EQ(bringBack(name), name);
+        const basBrisk::OldCopies copies = basBrisk::oldCopies(folders.DataPath, DocumentKind::Estimate, 0);
+        EXPECT_EQ(copies.has(7), estimate == &document);
+        EXPECT_FALSE(copies.has(8));
+    }
+}
+
 TEST_F(BackupTest, AReplacedPriceListIsNotTakenForADeletedOne)
 {
     folders.PricePath = folders.DataPath;

@@ -363,8 +363,8 @@ TEST_F(DataServerTest, NothingIsFoundedWhereTheOfficesServerIsMissing)
     start->cmdProgDrive.press();
     EXPECT_EQ(folders.DataPath, "C:\\EST\\data\\");
     EXPECT_FALSE(basBrisk::isServerBack());
-    EXPECT_EQ(basBrisk::firstNewNumber(folders.DataPath, DocumentKind::Bill, 5), 15);
-    EXPECT_EQ(basBrisk::firstNewNumber("C:\\OTHER\\", DocumentKind::Bill, 5), 0);
+    EXPECT_EQ(basBrisk::oldCopies(folders.DataPath, DocumentKind::Bill, 5).firstNewNumber, 15);
+    EXPECT_EQ(basBrisk::oldCopies("C:\\OTHER\\", DocumentKind::Bill, 5).firstNewNumber, 0);
 
     QFile::remove(home.path() + "/drives/n");
     QDir().rmdir(disk);
@@ -446,7 +446,7 @@ TEST_F(DataServerTest, AMemberKeepsHisSettingsAlsoWithoutTheServer)
     const QScopedValueRollback<Services> kept(services);
     choose("D:\\EST\\DATA", true);
     signIn(1);
-    services.PdfPrinter = "PDF";
+    services.AutoSave = 25;
     EnvironSave();
     WorkSave("入力", {"2", "1"});
     basBrisk::rememberMembers();
@@ -460,7 +460,7 @@ TEST_F(DataServerTest, AMemberKeepsHisSettingsAlsoWithoutTheServer)
     ASSERT_FALSE(members.NetWork);
     services = {}; // The program starts anew.
     EnvironLoad();
-    EXPECT_EQ(services.PdfPrinter, "PDF");
+    EXPECT_EQ(services.AutoSave, 25);
     QList<int> modes;
     WorkSave("入力", {"3", "1"});
     InputMode("入力", modes);

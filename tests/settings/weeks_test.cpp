@@ -34,8 +34,12 @@ struct Weeks : testing::Test, DataFolder {
     QScopedValueRollback<decltype(basBrisk::NextNumber)> next{basBrisk::NextNumber, {[](DocumentKind kind, int book) {
                                                                   return Book(BookPlace::own(kind, book)).end().next;
                                                               }}};
+    QString missed; // Somebody reads the names of what he is offered until it is this one.
     QScopedValueRollback<decltype(msgBoxReply)> answer{
-        msgBoxReply, [](const QString &, int, const QString &) { return Msg::yesPressed; }};
+        msgBoxReply, [this](const QString &text, int style, const QString &) {
+            const bool isOther = (style & 15) == Msg::YesNoCancel && !text.contains(missed);
+            return isOther ? Msg::noPressed : Msg::yesPressed;
+        }};
 
     int below(int end) { return int(random() % unsigned(end)); }
     void note(const QString &what) { story += what + '\n'; }
@@ -183,6 +187,7 @@ struct Weeks : testing::Test, DataFolder {
     // As the help tells: 復元 with its number, with a backup or without.
     void bringBack(size_t which, const QString &name)
     {
+        const QScopedValueRollback wanted(missed, "　" + name + "　");
         Book &book = shelves[which];
         for (const char station : {'A', 'B'}) {
             workAt(QChar(station));
