@@ -257,7 +257,7 @@ QString BookCommands::startSection() const
 void BookCommands::keepStart(int start) const
 {
     tried([&] {
-        exChange(WinFileName(), startSection(), [&](QStringList &values) {
+        exChange(QString(WinFileName()), startSection(), [&](QStringList &values) {
             if (withoutEmptyEnd(values).size() < 2)
                 values = start > 1 ? QStringList{QString::number(start)} : QStringList();
         });

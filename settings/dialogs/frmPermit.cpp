@@ -19,7 +19,7 @@ frmPermit::frmPermit() : Form("frmPermit", "使用者制限", 6240, 5760, Border
 
 void frmPermit::onLoad()
 {
-    rights = members.PermitTable;
+    rights = shown = members.PermitTable;
     spdRights.setCols(firstRank + rankCount);
     spdRights.setScrollBars(Bars::Vertical);
     spdRights.setRowHeightMin(285);
@@ -79,14 +79,15 @@ void frmPermit::spdRights_KeyPress(char16_t &letter)
         toggle(spdRights.row(), spdRights.col());
 }
 
-// A feature that nobody touched is stored too: it is asked about no more.
+// Somebody else may have taken a right away meanwhile. A feature that nobody touched is stored too: it is asked about
+// no more.
 void frmPermit::cmdOk_Click()
 {
     for (const FeatureGroup &group : featureGroups())
-        for (const Feature &feature : group.features)
-            if (!rights.contains(feature.path))
-                rights[feature.path] = 1;
-    members.PermitTable = rights;
+        for (const Feature &feature : group.features) {
+            const auto in = [&](const auto &table) { return table.value(feature.path, 1); };
+            members.PermitTable[feature.path] = basBrisk::mergedRanks(in(members.PermitTable), in(shown), in(rights));
+        }
     basBrisk::ProtectSave();
     unload();
 }

@@ -35,5 +35,6 @@ private:
     void toggle(int row, int col); // row 0: all that are shown
     void showRow(int row);
 
+    QMap<QList<int>, int> shown;
     QMap<QList<int>, int> rights; // as they are being changed
 };

@@ -39,6 +39,7 @@ CompanyPanel::CompanyPanel(SettingsFrame &owner, MailPanel &accounts)
         if (ChergeProtect("メール", Right::CompanyMail) == Access::Allowed)
             mail.open(cmdCorpMail, MailPanel::Account::Company, txtMyName[0].text());
     };
+    mail.storeCompany = [this](const QString &address, const QString &password) { storeMail(address, password); };
     cmdMyNameOk.on.click = {this, &CompanyPanel::cmdMyNameOk_Click};
     cmdMyNameEsc.on.click = [this] {
         cancel();
@@ -69,14 +70,7 @@ void CompanyPanel::showCompany()
         txtMyName[box].setText(company.CompanyData.value(box));
     txtMyName[homeBox].setText(company.CompanyHome);
     txtMyName[bankBox].setText(storedBank = basEstimate::bankAccount(books.CurBook));
-    showAccount();
     undo.init(txtMyName);
-}
-
-void CompanyPanel::showAccount()
-{
-    mail.companyAddress = company.MailAddress;
-    mail.companyPassword = company.MailPassword;
 }
 
 void CompanyPanel::followCompany()
@@ -98,8 +92,18 @@ void CompanyPanel::takeChanges()
             txtMyName[box].setText(stored[box]);
     if (const QString bank = basEstimate::bankAccount(books.CurBook); std::exchange(storedBank, bank) != bank)
         txtMyName[bankBox].setText(bank);
-    if (stored.mid(homeBox + 1) != before.mid(homeBox + 1))
-        showAccount();
+}
+
+// The names and addresses that are typed here wait for their own Ok.
+void CompanyPanel::storeMail(const QString &address, const QString &password)
+{
+    if (shown != presentSource())
+        return followCompany();
+    takeChanges();
+    company.MailAddress = address;
+    company.MailPassword = password;
+    saveCompany(stored);
+    stored = companyLines();
 }
 
 void CompanyPanel::onOpen()
@@ -167,18 +171,13 @@ void CompanyPanel::cmdMyNameOk_Click()
         return followCompany();
     cmdMyNameOk.setFocus();
     keyin().LostFocus(); // A reading that is still pending becomes text.
-    const bool mayChange = ChergeProtect(Right::ChangeCompany) == Access::Allowed;
-    if (mayChange) {
+    if (ChergeProtect(Right::ChangeCompany) == Access::Allowed) {
         company.CompanyData.clear();
         for (int box = 0; box < homeBox; ++box)
             company.CompanyData.append(withoutEnd(txtMyName[box].text()));
         company.CompanyHome = withoutEnd(txtMyName[homeBox].text());
         if (const QString bank = withoutEnd(txtMyName[bankBox].text()); bank != storedBank)
             basEstimate::saveBankAccount(books.CurBook, bank);
-    }
-    if (mayChange || ChergeProtect(Right::CompanyMail) == Access::Allowed) {
-        company.MailAddress = mail.companyAddress;
-        company.MailPassword = mail.companyPassword;
         saveCompany(stored);
     }
     window.DataDisp();

@@ -41,7 +41,7 @@ private:
     };
     static Source presentSource();
     void takeChanges();
-    void showAccount();
+    void storeMail(const QString &address, const QString &password);
 
     void onLoad() override;
     void onOpen() override;

@@ -2,6 +2,7 @@
 
 #include "settings/window/settings_frame.h"
 
+#include "shell/core/company.h"
 #include "shell/core/membership.h"
 #include "shell/core/services.h"
 #include "shell/members/member_file.h"
@@ -23,7 +24,7 @@ std::pair<QString &, QString &> MailPanel::nameAndPassword()
     if (account == Account::Ftp)
         return {services.FtpUser, services.FtpPassword};
     if (account == Account::Company)
-        return {companyAddress, companyPassword};
+        return {company.MailAddress, company.MailPassword};
     ChergeRec &member = members.ChergeTable[MemberIndex()];
     return {member.MailAddress, member.MailPassword};
 }
@@ -65,8 +66,10 @@ void MailPanel::cmdMailOk_Click()
     const auto [name, password] = nameAndPassword();
     if (account == Account::Ftp && txtMailAddress.text() != name && !mayCopyAllOut("バックアップ先の変更"))
         return; // Each account has a folder of its own.
-    name = txtMailAddress.text();
-    password = txtMailPassword.text();
+    if (account == Account::Company)
+        storeCompany(txtMailAddress.text(), txtMailPassword.text());
+    else
+        std::tie(name, password) = std::tuple(txtMailAddress.text(), txtMailPassword.text());
     if (account != Account::Ftp)
         services.UseOutlook = chkUseOutLook.value();
     if (account == Account::Member && !basBrisk::ChergeSave()) {

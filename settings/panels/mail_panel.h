@@ -3,6 +3,8 @@
 
 #include "settings/window/sub_panel.h"
 
+#include <functional>
+
 class MailPanel final : public SubPanel {
 public:
     enum class Account { Company, Member, Ftp };
@@ -21,7 +23,7 @@ public:
     Button   cmdMailCancel   {panel, "cmdMailCancel",   {3255, 3135, 1260,  390}, "ｷｬﾝｾﾙ"};
     // clang-format on
 
-    QString companyAddress, companyPassword; // The company's panel stores them.
+    std::function<void(const QString &address, const QString &password)> storeCompany; // That panel knows which it is.
 
 private:
     std::pair<QString &, QString &> nameAndPassword();

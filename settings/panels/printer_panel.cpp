@@ -127,6 +127,7 @@ void PrinterPanel::chkPDF_Click()
 {
     if (showing)
         return;
+    services.isPdfSettled = true;
     if (!chkPDF.value())
         return services.PdfPrinter.clear();
     const QString question = "見積請求書のPDFファイルのメール送信をするときには\r\n"

@@ -228,6 +228,10 @@ template<class Direction> void items(Direction file)
     file.line(c.text79);
     file.number(c.station);
     file.number(c.number81);
+    if (Direction::reading || services.isPdfSettled) {
+        file.text(services.PdfPrinter);
+        services.isPdfSettled = true;
+    }
 }
 
 void setDefaults()
@@ -279,7 +283,6 @@ void check()
         company.TaxRate = 50;
     if (typing.ExwInp == 0)
         typing.ExwInp = 3;
-    folders.BackupTo = folders.BackupTo.section(' ', 0, 0);
     for (FontSpec *font : {&look.ScreenFont, &look.EstFont, &look.PrintFont})
         if (font->name.isEmpty() || font->name == "System" || font->size <= 0) {
             font->name = FontSpec::standard().name;

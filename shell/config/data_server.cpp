@@ -182,7 +182,7 @@ static void loadCompatibility()
     if (flag.size() == 1 && (flag[0].compare("False", Qt::CaseInsensitive) == 0 || flag[0] == "0"))
         company.DosCompat = false;
     else if (flag.size() != 1 && !company.DosCompat)
-        exChange(WinFileName(), "GOKAN", [](QStringList &stored) { stored = {"False"}; });
+        exChange(QString(WinFileName()), "GOKAN", [](QStringList &stored) { stored = {"False"}; });
 }
 
 static void loadBooks()

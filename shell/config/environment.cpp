@@ -61,6 +61,12 @@ public:
         if (font.size == 0)
             font.size = 10;
     }
+    // It belongs to the station, like the printer's name. Older versions kept it here alone.
+    void mailsPdf(Services &station)
+    {
+        if (const QString stored = next(); !stored.isEmpty() && !std::exchange(station.isPdfSettled, true))
+            station.PdfPrinter = stored;
+    }
     // It belongs to the station's backup. Older versions kept it here.
     void account(QString &user, QString &password)
     {
@@ -94,6 +100,7 @@ public:
     void number(int value, int = 0) { values.append(QString::number(value)); }
     void numberOr(int, int value) { number(value); }
     void text(const QString &value) { values.append(value); }
+    void mailsPdf(const Services &) { unread(""); }
     void font(const FontSpec &font) { values += {font.name, generalText(font.size)}; }
     void account(const QString &user, const QString &password)
     {
@@ -129,7 +136,7 @@ template<class Direction> void settings(Direction &file, Books &books, Look &loo
     file.numberOr(2, look.iSize);
     file.unread("");
     file.flag(services.UseOutlook);
-    file.text(services.PdfPrinter);
+    file.mailsPdf(services);
     file.number(services.LogMode);
     file.account(services.FtpUser, services.FtpPassword);
     file.text(carried.text79);

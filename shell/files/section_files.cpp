@@ -348,7 +348,10 @@ static bool isOnAbsentServer(const QString &path, int error)
            path.startsWith(folders.NetPath, Qt::CaseInsensitive);
 }
 
-static void write(const QString &path, const QString &section, const SectionWork &work)
+// A window's place is no reason to disturb anybody.
+enum class Refusal { Quiet, Told };
+
+static void write(const QString &path, const QString &section, const SectionWork &work, Refusal refusal)
 try {
     int tries = 0;
     const bool wasGivenUp = together.givenUp.contains(path);
@@ -357,7 +360,8 @@ try {
             return Answer::Retry; // another station is writing
         if (together.scopes > 0 && isOnAbsentServer(path, error))
             return Answer::Leave;
-        if (wasGivenUp || error == Err::BadFile || error == Err::Locked || error == Err::NoAccess)
+        const bool isRefused = error == Err::Locked || error == Err::NoAccess;
+        if (wasGivenUp || error == Err::BadFile || (isRefused && refusal == Refusal::Quiet))
             return Answer::Leave;
         if (together.scopes > 0)
             together.givenUp.insert(path);
@@ -401,10 +405,11 @@ void exSave(const QString &path, const QString &section, const QStringList &valu
         msgBox("単位 " + company.UnitTable.value(0) + '\r' + company.UnitTable.value(1));
     const SectionWork work = [&](QStringList &present) { present = values; };
     if (changes(work, path, section))
-        write(path, section, work);
+        write(path, section, work, Refusal::Quiet);
 }
 
-void exSaveEdited(const QString &path, const QString &section, const QStringList &seen, const QStringList &edited)
+template<class Path>
+static void saveEdited(const Path &path, const QString &section, const QStringList &seen, const QStringList &edited)
 {
     Q_ASSERT_X(seen.isEmpty() || seen.size() == edited.size(), "exSaveEdited", "Rows that come and go need exChange.");
     const SectionWork work = [&](QStringList &present) {
@@ -419,11 +424,31 @@ void exSaveEdited(const QString &path, const QString &section, const QStringList
         exChange(path, section, work);
 }
 
-void exChange(const QString &path, const QString &section, const SectionWork &work)
+void exSaveEdited(const QString &path, const QString &section, const QStringList &seen, const QStringList &edited)
+{
+    saveEdited(path, section, seen, edited);
+}
+
+void exSaveEdited(const OfficeFile &path, const QString &section, const QStringList &seen, const QStringList &edited)
+{
+    saveEdited(path, section, seen, edited);
+}
+
+static void writeChange(const QString &path, const QString &section, const SectionWork &work, Refusal refusal)
 {
     if (changing)
         changing(path, section, work);
-    write(path, section, work);
+    write(path, section, work, refusal);
+}
+
+void exChange(const QString &path, const QString &section, const SectionWork &work)
+{
+    writeChange(path, section, work, Refusal::Quiet);
+}
+
+void exChange(const OfficeFile &path, const QString &section, const SectionWork &work)
+{
+    writeChange(path, section, work, Refusal::Told);
 }
 
 void WorkSave(const QString &section, const QStringList &values)

@@ -25,9 +25,11 @@ void exSave(const OfficeFile &, const QString &, const QStringList &) = delete; 
 // The work changes the values that stand there, and no other station writes meanwhile. What it does not mean stays.
 using SectionWork = std::function<void(QStringList &)>;
 void exChange(const QString &path, const QString &section, const SectionWork &);
+void exChange(const OfficeFile &, const QString &section, const SectionWork &); // The user hears if it is not stored.
 inline std::function<void(const QString &path, const QString &section, const SectionWork &)> changing; // for tests
 // For what a user has seen and edited: only the values that differ from those are written.
 void exSaveEdited(const QString &path, const QString &section, const QStringList &seen, const QStringList &edited);
+void exSaveEdited(const OfficeFile &, const QString &section, const QStringList &seen, const QStringList &edited);
 void WorkSave(const QString &section, const QStringList &values); // It goes into the member's file.
 
 // For its scope, a file that the user has given up in the error dialog is still tried, but not reported again for each

@@ -226,9 +226,10 @@ void merge(MemberRecords &stored)
             mine.FormerRanks.clear();
         stored.table.append(mine);
     }
-    for (auto right = members.PermitTable.cbegin(); right != members.PermitTable.cend(); ++right)
-        if (known.permits.value(right.key(), 1) != *right || !stored.permits.contains(right.key()))
-            stored.permits[right.key()] = *right;
+    for (const auto &[path, ranks] : members.PermitTable.asKeyValueRange()) {
+        const int before = known.permits.value(path, 1);
+        stored.permits[path] = basBrisk::mergedRanks(stored.permits.value(path, before), before, ranks);
+    }
     if (known.timeOut != members.TimeOut)
         stored.timeOut = members.TimeOut;
 }
@@ -457,6 +458,12 @@ bool basBrisk::settleMembers(const QString &folder)
         if (!File::exists(folder + settings) && File::exists(folders.ProgPath + settings))
             File::copy(folders.ProgPath + settings, folder + settings);
     });
+}
+
+int basBrisk::mergedRanks(int present, int before, int mine)
+{
+    const int changed = before ^ mine;
+    return (present & ~changed) | (mine & changed);
 }
 
 void basBrisk::ProtectSave()

@@ -41,6 +41,8 @@ int numberForNewMember();
 void tellMembersUnreadable();
 
 // The rights are kept in the same file as the members.
+// The ranks that may use a feature, a bit each: what somebody has changed here goes over what others have stored.
+int mergedRanks(int present, int before, int mine);
 void ProtectSave();
 void ProtectLoad(); // for other editions
 

@@ -286,6 +286,16 @@ TEST_F(MembersPanelTest, RightsAreGivenByCellOrByColumn)
     signIn(2);
     EXPECT_EQ(ChergeProtect(Right::OpenList(DocumentKind::Estimate)), Access::Refused);
     EXPECT_EQ(ChergeProtect(Right::NewDocument(DocumentKind::Estimate)), Access::Allowed);
+
+    signIn(1);
+    rights.show();
+    clickCell(1, 5);
+    // Meanwhile a colleague has taken the list away from rank C, and this station has heard of it.
+    members.PermitTable[{3, 1, 17}] = 0b001;
+    basBrisk::ChergeSave();
+    rights.cmdOk.press();
+    basBrisk::ChergeReload();
+    EXPECT_EQ((members.PermitTable[{3, 1, 17}]), 0b10001);
 }
 
 TEST_F(MembersPanelTest, AServerWithoutMembersCanBeGivenUp)

@@ -152,7 +152,7 @@ struct EachBox : PanelsTest {
         PrinterPanel &printer = window.pnlPrinter;
         if (isOneOf(panel, {&window.pnlInputFrm, &window.pnlEnvironment}) ||
             isOneOf(box, {&printer.cmbPrinterFont[0], &printer.cmbPrinterFont[1], &printer.txtPrintFontSize,
-                          &printer.chkPDF, &window.pnlErrFrm.chkErrorMail}))
+                          &window.pnlErrFrm.chkErrorMail}))
             return member;
         return isOneOf(panel, {&printer}) ? station : firm;
     }
@@ -450,6 +450,31 @@ TEST_F(PanelsTest, AFontThatDoesNotExistIsRefused)
     choose(window.pnlPrinter, window.pnlPrinter.cmbPrinterFont[0], window.pnlPrinter.PrinterOk);
     EXPECT_EQ(look.ScreenFont.name, Font::names().last());
     EXPECT_EQ(look.EstFont.name, Font::names().last());
+}
+
+TEST_F(PanelsTest, ACompanysMailIsStoredByItsOwnOkAndAsNobodyElses)
+{
+    CompanyPanel &panel = window.pnlMyName;
+    storeForOffice("会社名", {"第一建設", "", "", "", "", "first@example.com"});
+    storeForOffice("会社名(2)", {"第二建設"});
+    const auto mailOf = [](const char *company) { return section(WinFileName(), company).value(5); };
+    for (const int book : {2, 0}) {
+        books.CurBook = book;
+        NameLoad();
+        panel.open();
+        type(window, "typed");
+        click(panel.cmdCorpMail);
+        EXPECT_EQ(window.pnlMailSet.txtMailAddress.text(), book ? "" : "first@example.com");
+        window.pnlMailSet.txtMailAddress.setText(QString::number(book) + "@example.com");
+        window.pnlMailSet.txtMailPassword.setText("secret");
+        window.pnlMailSet.cmdMailOk.press();
+        EXPECT_EQ(panel.txtMyName[0].text(), "typed") << "It waits for its own Ok.";
+        click(window.btnTaxChg);
+        EXPECT_EQ(mailOf("会社名(2)") + mailOf("会社名"),
+                  book ? "2@example.comfirst@example.com" : "2@example.com0@example.com");
+    }
+    EXPECT_EQ(section(WinFileName(), "会社名(2)").value(0) + section(WinFileName(), "会社名").value(0),
+              "第二建設第一建設");
 }
 
 TEST_F(PanelsTest, MailAndStampCloseWithTheirMemberAndStoreNothing)

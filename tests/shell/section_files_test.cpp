@@ -247,6 +247,22 @@ TEST_F(SectionFiles, AFileThatIsOutOfReachIsReportedOnceForSectionsSavedTogether
     EXPECT_EQ(answers.size(), 2) << "whoever leaves knows that the server is away";
 }
 
+TEST_F(SectionFiles, OnlyWhatTheOfficeSharesIsMissedWhenItIsNotStored)
+{
+    QStringList reported;
+    const QScopedValueRollback<decltype(reportError)> dialog(reportError, [&](const Error &error, const Where &, int) {
+        reported.append(error.text);
+        return Answer::Leave;
+    });
+    File::replace(path, "Quillon Data\r\n");
+    File::setReadOnly(path, true);
+    exSaveEdited(path, "見積書", {}, {"a window's place"});
+    EXPECT_EQ(reported, QStringList());
+    exSaveEdited(OfficeFile(path), "消費税", {}, {"100"});
+    EXPECT_EQ(reported.size(), 1);
+    File::setReadOnly(path, false);
+}
+
 TEST_F(SectionFiles, FieldsAndQuotedLines)
 {
     const auto fields = [](const QString &text, const QString &separator) {

@@ -219,7 +219,7 @@ TEST_F(SettingsTest, ShortAndOddBaseFilesAreCompleted)
     SetBase(BaseChecks::Apply);
     EXPECT_FALSE(File::exists(base));
     EXPECT_EQ(company.TaxRate, 50);
-    EXPECT_EQ(folders.BackupTo, "A:\\BACK");
+    EXPECT_EQ(folders.BackupTo, "A:\\BACK UP");
     EXPECT_EQ(look.ScreenFont, FontSpec::standard());
     EXPECT_EQ(folders.PricePath, "C:\\EST\\");
 }
@@ -319,6 +319,35 @@ TEST_F(SettingsTest, WhatEarlierVersionsStoredOfAMemberIsReadAndStoredAgain)
     EXPECT_EQ(stored().mid(earlier.size()), atFirst.mid(earlier.size()));
 }
 
+// Who may mail from here does not depend on who has ticked the box.
+TEST_F(SettingsTest, AStationMailsPdfForWhoeverWorksThere)
+{
+    Folder::make("C:\\NET");
+    folders.NetPath = "C:\\NET\\";
+    members.NetWork = true;
+    const auto signIn = [](int member) {
+        members.ChergeNum = member;
+        EnvironLoad();
+        EnvironSave();
+        return services.PdfPrinter;
+    };
+    members.ChergeNum = 1;
+    EnvironSave();
+    exChange(MemberFileName(), "ENVIRON", [](QStringList &values) { values[46] = "PDF"; }); // by an earlier version
+    BaseSave();
+    startAnew();
+    folders.NetPath = "C:\\NET\\";
+    members.NetWork = true;
+    EXPECT_EQ(signIn(2), "");
+    EXPECT_EQ(signIn(1), "PDF");
+    EXPECT_EQ(signIn(2), "PDF");
+    services.PdfPrinter.clear(); // He takes the tick off.
+    BaseSave();
+    startAnew();
+    SetBase(BaseChecks::Apply);
+    EXPECT_EQ(signIn(1), "");
+}
+
 TEST_F(SettingsTest, WhatAMemberHasNotStoredIsAsTheStationHasItAndNotAsAnotherMember)
 {
     Folder::make("C:\\NET");
@@ -338,7 +367,8 @@ TEST_F(SettingsTest, WhatAMemberHasNotStoredIsAsTheStationHasItAndNotAsAnotherMe
         EnvironSave(); // as all that somebody else has
         QStringList values;
         Exload(MemberFileName(), "ENVIRON", values);
-        return values.mid(0, 48) + values.mid(51); // Between them are the station's account and a text without use.
+        // Among them are what belongs to the station, and a text without use.
+        return values.mid(0, 46) + values.mid(47, 1) + values.mid(51);
     };
     services.AutoSave = 20;
     EnvironSave();
