@@ -47,6 +47,16 @@ bool frmEstimate::DataInput(File &file)
     return true;
 }
 
+bool frmEstimate::rebuild(File &file)
+{
+    const Cover before = cEst.cover;
+    if (!transfer.DataInput(file, DocumentTransfer::Texts::Keep))
+        return false;
+    cEst.cover = before;
+    cEst.coverView->taxAdjust();
+    return true;
+}
+
 Value frmEstimate::EstmData(int sheet, int line, DataColumn column, Side side)
 {
     Value found;

@@ -48,6 +48,7 @@ public:
     void mnuPrint_Click() override { menus.mnuPrint.click(); }
     bool DataPrint(File &file, const TransferOptions &options) override { return transfer.DataPrint(file, options); }
     bool DataInput(File &) override;
+    bool rebuild(File &) override;
     QString formulaDoubts() override;
 
     void ObjectExchange(Form &object) override { imports.ObjectExchange(object); }

@@ -97,6 +97,8 @@ struct DocumentWindow {
     // good one the file stands behind the document's last line.
     [[nodiscard]] virtual bool DataPrint(File &, const TransferOptions &) = 0;
     [[nodiscard]] virtual bool DataInput(File &) = 0;
+    // The same for what this document has just printed. Its cover stays, and only the total is reckoned anew.
+    [[nodiscard]] virtual bool rebuild(File &file) { return DataInput(file); }
     virtual QString formulaDoubts() { return {}; } // formulas that count 0 though nobody meant it, in sentences
 };
 

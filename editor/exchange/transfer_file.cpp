@@ -281,13 +281,14 @@ catch (const Leave &) {
     return false;
 }
 
-bool DocumentTransfer::DataInput(File &file)
+bool DocumentTransfer::DataInput(File &file, Texts texts)
 try {
     const OnError report{Answer::Report, Where("frmEstimate", "DataInput")};
     const auto hold = cEst.WaitForSaving();
     if (!hold)
         return false;
-    TextItems text{.file = File::input(file.path()), .terminator = ReadTerminator, .dropsTexts = !SEE};
+    TextItems text{
+        .file = File::input(file.path()), .terminator = ReadTerminator, .dropsTexts = texts == Texts::Drop && !SEE};
     text.file.seek(file.position());
     TransferFile received;
     const int error = tried([&] { received = TransferFile::read(text, cEst.cover.maxFaces()); });

@@ -27,7 +27,8 @@ public:
     QString ReadTerminator; // Unless it is empty, an item that equals it breaks the reading off.
 
     [[nodiscard]] bool DataPrint(File &, const TransferOptions &);
-    [[nodiscard]] bool DataInput(File &);
+    enum class Texts { Drop, Keep }; // in place of figures; those of another firm count as 0
+    [[nodiscard]] bool DataInput(File &, Texts = Texts::Drop);
 
 private:
     StoredEstimate &cEst;

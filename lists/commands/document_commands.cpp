@@ -283,7 +283,7 @@ void DocumentCommands::repair(int number, const DocumentFiles &files)
                 return;
             written.close();
             File read = File::binary(path, File::Read);
-            isRebuilt = window->DataInput(read);
+            isRebuilt = window->rebuild(read);
         });
     if (!isRebuilt || !form->unload())
         window->closeUnsaved();

@@ -402,3 +402,27 @@ TEST_F(OnTheCover, ADocumentThatIsReadInKeepsItsDate)
     ASSERT_TRUE(window->DataInput(read));
     EXPECT_EQ(reopen().document().cover.issueDate, QDate(2010, 4, 16));
 }
+
+// What another firm sends counts as 0 where it is no figure.
+TEST_F(OnTheCover, ARepairKeepsTheTextsAmongTheFiguresAndTheCover)
+{
+    create();
+    clsEstData &sheet = document().estm(0);
+    for (const auto &[line, price] : {std::pair{1, Value("別途")}, {2, Value(Money(500))}}) {
+        sheet.Data(line, DataColumn::Name, Side::Estimate, "空調機");
+        sheet.Data(line, DataColumn::Unit, Side::Estimate, "台");
+        sheet.Data(line, DataColumn::Quantity, Side::Estimate, Money(1));
+        sheet.Data(line, DataColumn::Price, Side::Estimate, price);
+    }
+    document().Account();
+    document().cover.givenOut = 300;
+    const QStringList before = document().cover.Face;
+    File written = File::output("repair.txt");
+    ASSERT_TRUE(window->DataPrint(written, {.cost = true}));
+    written.close();
+    File read = File::binary("repair.txt", File::Read);
+    ASSERT_TRUE(window->rebuild(read));
+    EXPECT_EQ(document().estm(0).price(1, Side::Estimate).text(), "別途");
+    EXPECT_EQ(document().cover.Face, before);
+    EXPECT_EQ(document().cover.givenOut, Money(300));
+}
