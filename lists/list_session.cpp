@@ -1,5 +1,7 @@
 #include "list_session.h"
 
+#include "document/file/put_aside.h"
+#include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
 #include "shell/config/environment.h"
 #include "shell/core/books.h"
@@ -95,10 +97,19 @@ void ListSession::exchangePrintForm() const
         return !File::exists(a) || !File::exists(b) || File::content(a) != File::content(b);
     };
     const bool wasChangedHere = File::exists(own) && File::exists(fetched) && differs(own, fetched);
+    const bool areRivals = wasChangedHere && File::exists(home) && differs(home, fetched) && differs(own, home);
+    const QString kept = areRivals ? PutAside::keep(home, folders.DataPath + title + ".DEL") : QString();
     if (differs(own, home))
         wasChangedHere || !File::exists(home) ? File::copy(own, home) : File::copy(home, own);
     if (differs(own, fetched))
         File::copy(own, fetched);
+    if (!kept.isEmpty())
+        msgBox(frame.KindTitle() +
+                   "の印刷書式は、ほかのパソコンでも変えられていました。\r"
+                   "これからは、このパソコンで変えたものを使います。\r"
+                   "もう一方は「" +
+                   kept + "」に残しました。",
+               Msg::Exclamation, "印刷書式");
 }
 
 void ListSession::bringPrintFormHome()

@@ -30,6 +30,7 @@ DriveList::DriveList(In in, const char *name, const Place &place, const QString 
       }())
 {
     on.dropDown = [this] { fill(); };
+    on.keyDown = [this] { fill(); }; // The letter may be that of a drive that was linked a moment ago.
 }
 
 std::unique_ptr<Control::View> DriveList::makeView()

@@ -264,7 +264,8 @@ void frmData::sendMail()
         address = CustomText(fEstm->Face(Cover::CustomerNumber));
     if (address.isEmpty())
         return refuse("宛先のﾒｰﾙｱﾄﾞﾚｽがありません", "メール送信");
-    const QString path = fEstm->opened().EstFile + ".txt";
+    // A colleague may be mailing the same document, with its costs.
+    const QString path = Folder::temporary() + FilePart(fEstm->opened().EstFile) + ".txt";
     if (write(path, chosenOptions()) == Result::Failed)
         return;
     const auto removal = removalOf(path);

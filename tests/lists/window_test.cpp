@@ -193,6 +193,14 @@ TEST_F(ListWindow, APrintFormGoesWhereItWasNotChangedWhateverTheClocksSay)
         years > 0 ? list().Form_Close() : list().unload();
         EXPECT_EQ(File::content(home), "ours");
     }
+    list().Form_Set();
+    heard();
+    File::replace(home, "theirs meanwhile");
+    File::replace(own, "ours, too");
+    list().Form_Close();
+    EXPECT_EQ(File::content(home), "ours, too");
+    EXPECT_EQ(File::content(folders.DataPath + "fiOrgn.DEL"), "theirs meanwhile");
+    EXPECT_TRUE(heard().join('|').contains("ほかのパソコンでも変えられていました"));
 }
 
 TEST_F(ListWindow, AFolderThatIsGoneForAMomentCostsNothing)

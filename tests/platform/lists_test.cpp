@@ -245,6 +245,11 @@ TEST(FolderLists, OnlyWhatIsThereIsTaken)
     doubleClick(form->folders, {1500, 15 * 14 * 2 + 200}); // the folder that has gone
     EXPECT_EQ(reported, Err::NoPath);
     EXPECT_EQ(form->folders.path(), "C:\\EST");
+
+    ASSERT_TRUE(QFile::link(home.path(), home.path() + "/drives/n")); // while the window is open
+    form->drives.setFocus();
+    press(*form, "n");
+    EXPECT_EQ(form->drives.drive().left(2), "n:");
     form->unload();
 }
 

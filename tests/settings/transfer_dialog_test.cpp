@@ -414,12 +414,15 @@ TEST_F(TransferDialogTest, MailsTheFileAndSaysSoOnce)
     company = {};
     useOfficeAccount("office@example.jp", "secret");
     const QScopedValueRollback<basBrisk::Factory> memos(basBrisk::NewMemo, [] { return std::make_shared<frmMemo>(); });
-    const User<frmMemo> user([](frmMemo &memo) { memo.cmdSent.press(); });
+    const User<frmMemo> user([](frmMemo &memo) {
+        EXPECT_THAT(Folder::list(folders.EstPath + "*.txt"), IsEmpty()) << "A colleague may be mailing the same.";
+        memo.cmdSent.press();
+    });
     send("kyaku@example.jp", {&frmData::chkMail});
     EXPECT_THAT(said, ElementsAre("メール送信しました。"));
     const QJsonObject mail = server.lastMail();
     EXPECT_EQ(mail["subject"].toString(), "新築工事見積書送付");
-    EXPECT_FALSE(File::exists("est\\1.txt"));
+    EXPECT_FALSE(File::exists(Folder::temporary() + "1.txt"));
     send("same");
     EXPECT_EQ(mail["files"]["1.txt"].toString().toLatin1(), File::content("same.txt").toHex());
 }
