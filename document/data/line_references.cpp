@@ -284,12 +284,17 @@ bool replaces(clsEstData &sheet, int line, const Origin &removed)
     for (int between = std::min(line + 1, next); between < std::max(line, next); ++between)
         if (!sheet.isBlank(between))
             return false;
+    takePlace(sheet, line, identity);
+    return true;
+}
+
+void takePlace(clsEstData &sheet, int line, int identity)
+{
     sheet.raw().identity(line) = identity;
     const Change change = [&](Named named) {
         return named.isAway && named.number == identity ? Named{line, false, named.isRelative} : named;
     };
     follow(sheet, [&](int each) { return Outdated{each, change}; });
-    return true;
 }
 
 void loosen(SideCells &cells, int line, int first, int last)

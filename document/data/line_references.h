@@ -41,6 +41,7 @@ void follow(SideCells &, int line, const Origin &, const std::vector<int> &place
 std::optional<int> place(const clsEstData &, const Origin &, int count);
 // Whether the line stands where the first of those was that went away. From now on it is meant by its names.
 bool replaces(clsEstData &, int line, const Origin &);
+void takePlace(clsEstData &, int line, int identity); // of one that is away: the line is meant by its names
 
 // For a line that goes into a file together with those of this range: what it names there it names from itself on, so
 // that it means the copies.

@@ -204,6 +204,36 @@ bool repeatsQuantity(const clsEstData &sheet, const Cell &cell, const QStringLis
     return cell.slot == SheetTable::Price && quantity && figureIn(figures.first()) == quantity && isPrice;
 }
 
+// The lines that formulas may read
+struct ReadLines {
+    ReadLines(const clsEstData &sheet, int first, int count)
+    {
+        for (int line = first; line < first + count; ++line)
+            if (sheet.kind(line).showsSum())
+                sums.push_back(line);
+            else if (!sheet.holdsTextOnly(line, 0))
+                items.push_back(line);
+    }
+
+    std::vector<int> items, sums;
+};
+
+// Whatever read lines that a table has replaced reads its sums for theirs, also for a lone item, and else its items if
+// they are as many.
+void followReplaced(clsEstData &sheet, const ReadLines &before, const LineReferences::Origin &then,
+                    const ReadLines &now)
+{
+    const auto follow = [&](const std::vector<int> &old, const std::vector<int> &lines) {
+        for (size_t end = 1; end <= std::min(old.size(), lines.size()); ++end)
+            LineReferences::takePlace(sheet, lines[lines.size() - end], then.lines[size_t(old[old.size() - end])]);
+    };
+    follow(before.sums, now.sums);
+    if (before.items.size() == now.items.size())
+        follow(before.items, now.items);
+    else if (before.items.size() == 1 && before.sums.empty())
+        follow(before.items, now.sums);
+}
+
 // The next sum below lines that arrive. It should take in all of them, or none.
 class SumBelow {
 public:
@@ -365,6 +395,7 @@ void ClipboardCommands::drop(int panel, const QString &text)
         panels.makeCurrent(panel);
         if (row > 0)
             panels.grid().setRow(row);
+        panels.unselect();
         pasteLines(text);
     });
 }
@@ -510,13 +541,44 @@ bool ClipboardCommands::put(const LineBlock &block, int line)
 }
 
 // What the lines come to here is known when they are in, but the question is asked beside what it is about.
-QString ClipboardCommands::questionAbout(const PastedTable &table, int line)
+QString ClipboardCommands::questionAbout(const PastedTable &table, const SelectedLines &replaced)
 {
-    const int sheet = panels.sheet().id;
-    const LineRack::Result result = table.lines().put(cEst, sheet, line);
-    const QString question = result == LineRack::Done ? table.question(cEst.estm(sheet), line) : QString();
+    const clsEstData &sheet = panels.sheet();
+    ToldRows lost;
+    for (int line = replaced.first; line <= replaced.last; ++line)
+        if (sheet.hasSheetBelow(line) || sheet.LTotal(line, Side::Cost))
+            lost.add(sheet.Name(line, Side::Estimate), sheet.hasSheetBelow(line) ? "明細書" : "原価");
+    if (replaced.count() > 0)
+        (void)cEst.rack.remove(sheet.id, replaced.first, replaced.count());
+    const LineRack::Result result = table.lines().put(cEst, sheet.id, replaced.first);
+    const QString question = result == LineRack::Done ? table.question(sheet, replaced.first) : QString();
     cEst.history.takeBack();
-    return question;
+    if (lost.isEmpty())
+        return question;
+    return lost.below("選んだ行と入れ替えると、次の%1行の原価や明細書もなくなります。") + "\r\r" +
+           (question.isEmpty() ? "このまま入れますか" : question);
+}
+
+// A table from another program takes the place of selected lines, as it does in a spreadsheet.
+void ClipboardCommands::putTable(const PastedTable &table, const SelectedLines &replaced)
+{
+    clsEstData &sheet = panels.sheet();
+    const int line = replaced.first, count = table.lines().count();
+    const ReadLines before(sheet, line, replaced.count());
+    const LineReferences::Origin then = LineReferences::origin(sheet, line);
+    if (replaced.count() > 0 && !lines.succeeded(cEst.rack.remove(sheet.id, line, replaced.count()), "貼り付け"))
+        return;
+    const SumBelow sum(sheet, line);
+    if (!put(table.lines(), line)) {
+        cEst.history.takeBack();
+        return;
+    }
+    if (sheet.isPartHead())
+        return;
+    followReplaced(sheet, before, then, {sheet, line, count});
+    cEst.followReferences();
+    const QString lost = replaced.count() > 0 ? lines.lostLines() : QString();
+    notices.lastWord(table.account(sheet, line) + sum.remark(count) + (lost.isEmpty() ? lost : u'　' + lost));
 }
 
 void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
@@ -533,20 +595,24 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     }
     if (TableText::filledRows(text) > 2 * clsEstData::lastLine) // Reading it would take minutes.
         return panels.tellFull(sheet.id);
-    const PastedTable table(text, sheet, line, [this](const QString &question, int choices) {
+    SelectedLines replaced{sheet.id, line, line - 1}; // none
+    if (panels.hasSelection())
+        replaced = {sheet.id, panels.selection().first, std::min(panels.selection().last, sheet.numEnd())};
+    const auto choose = [this](const QString &question, int choices) {
         return notices.pick(question, choices, "貼り付け");
-    });
+    };
+    const PastedTable table(text, sheet, replaced.first, choose, replaced.count());
     if (!table.isChosen())
         return notices.lastWord("番号が入らなかったので、何も貼り付けていません");
     if (sheet.Bnum > table.lines().parts && panels.view().Bdsp != PartDisplay::Standard && holdsFigures(table.lines()))
         return notices.refuse("部位を並べた表示では、見出しのない表は貼り付けられません。\r"
                               "部位の名称の見出しも一緒にコピーするか、数字だけをその部位の欄に貼り付けてください",
                               "貼り付け");
-    const SumBelow sum(sheet, line);
-    if (!mayEnter(table.lines()))
+    const NeededRight toReplace{Right::CopyOrDeleteLines(protection.EstTyp())};
+    if (!mayEnter(table.lines()) ||
+        (replaced.count() > 0 && (protection.refuses(toReplace) || !lines.confirmDeletion(replaced.count()))))
         return;
-    const QString question = isPartHead ? QString() : questionAbout(table, line);
-    if ((!question.isEmpty() && !notices.confirm(question, "貼り付け")) || !put(table.lines(), line) || isPartHead)
-        return;
-    notices.lastWord(table.account(sheet, line) + sum.remark(table.lines().count()));
+    const QString question = isPartHead ? QString() : questionAbout(table, replaced);
+    if (question.isEmpty() || notices.confirm(question, "貼り付け"))
+        putTable(table, replaced);
 }

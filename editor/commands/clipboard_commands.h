@@ -35,7 +35,8 @@ private:
     void pasteTable(const QString &);
     void pasteNames(const QStringList &);
     bool put(const LineBlock &, int line);
-    QString questionAbout(const PastedTable &, int line);
+    void putTable(const PastedTable &, const SelectedLines &replaced);
+    QString questionAbout(const PastedTable &, const SelectedLines &replaced);
     void pasteLines(const QString &, const QByteArray &mark = {}); // With their mark, copied lines come back whole.
 
     Editors &editors;

@@ -10,6 +10,8 @@ public:
 
     enum class Removal { Deletion, Move };
     bool remove(Removal); // the selected lines; false: they are still there
+    bool confirmDeletion(int count);
+    QString lostLines() const; // The sheet has formulas that read lines which have gone: this tells the user.
 
     // All lines leave a document and come into the current sheet through these two: who may not see costs gets no
     // formula that reads them, and does not find them in a document of another kind.
@@ -31,9 +33,7 @@ private:
     void mnuNumbering_Click();
 
     std::optional<Right::Path> missingRight(const LineBlock &) const; // to see its costs, which then stay out
-    bool confirmDeletion(int count);
     bool confirmBehindUndo();
-    QString lostLines() const; // The sheet has formulas that read lines which have gone: this tells the user.
     QString otherSums(const LineBlock &, int line, bool hasLeftFigures) const;
     bool mayHoldSubtotals();
 };

@@ -33,7 +33,7 @@ void dropCosts(std::vector<TableRow> &rows)
         rows.erase(rows.begin() + qsizetype(at));
 }
 
-SubtotalScopes scopesAt(const clsEstData &sheet, int line)
+SubtotalScopes scopesAt(const clsEstData &sheet, int line, int behind)
 {
     SubtotalScopes scopes;
     for (int above = line - 1, closed = 0; above > 0; --above) {
@@ -44,7 +44,7 @@ SubtotalScopes scopesAt(const clsEstData &sheet, int line)
     if (sheet.estEX() == 0 || sheet.isPartHead() || sheet.isBelowPartHead())
         scopes.highest = 0;
     // Each higher sum below takes in what the one before does, and so what arrives.
-    for (int next = line, level = 0; next <= sheet.numEnd(); ++next)
+    for (int next = behind, level = 0; next <= sheet.numEnd(); ++next)
         if (const int below = sheet.kind(next).sumLevel; below > level) {
             if (level > 0 || scopes.takeLinesAbove[size_t(below) - 1])
                 scopes.highest = std::min(scopes.highest, below - 1);
@@ -99,7 +99,7 @@ int chosenWay(const TableSection &section, const std::vector<std::vector<ReadRow
 
 }
 
-PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, const Choose &choose)
+PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, const Choose &choose, int replaced)
 {
     QList<QStringList> cells = TableText::rows(text);
     while (cells.size() > 1 && cells.last().join(QString()).isEmpty())
@@ -118,7 +118,7 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, 
         section.columns = section.ways[size_t(answer) - 1];
         rows = std::move(tables[size_t(answer) - 1]);
     }
-    findLevels(rows, scopesAt(into, line));
+    findLevels(rows, scopesAt(into, line, line + replaced));
     take(into.Bnum);
     if (amounts > 1 && sections.back().headings.isEmpty() && std::ranges::none_of(rows, &ReadRow::isPriced))
         doubts += "見出しがないので、数量と単価を確かめてください。";

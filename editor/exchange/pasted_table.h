@@ -42,7 +42,8 @@ public:
     // Which of the choices, from 1, that the question names; 0: none of them.
     using Choose = std::function<int(const QString &question, int choices)>;
 
-    PastedTable(const QString &text, const clsEstData &into, int line, const Choose &);
+    // It may take the place of some lines.
+    PastedTable(const QString &text, const clsEstData &into, int line, const Choose &, int replaced = 0);
 
     bool isChosen() const { return chosen; } // Else the user wants none of the columns.
     const LineBlock &lines() const { return block; }

@@ -1145,6 +1145,49 @@ TEST_F(Lines, OfAPastedTableComeInWithoutAQuestionOnlyIfItsOwnSumDoes)
     }
 }
 
+TEST_F(Lines, GiveWayToATableThatIsPastedOverThem)
+{
+    paste("a//個/2/100/200|b//個/3/100/300|小計/////500|c//個/1/1000/1000|計/////1500|");
+    sheet().Unit(4, Estimate, "％");
+    sheet().peace(4, Estimate, 10);
+    sheet().price(4, Estimate, Value(QString("=RL(-1,5)+RL(2,5)")));
+    document().Account();
+    ASSERT_EQ(total(), 500 + 80);
+    goTo(rowOf(1), Name);
+    keys("Shift+Down Shift+Down Shift+Down");
+    paste("名称/数量/単価/金額|x/1/70/70|y/2/200/400|z/1/30/30|計///500|");
+    EXPECT_EQ(names(), "x y z 計 c 計");
+    EXPECT_EQ(total(), 500 + 50); // It reads the new sum, and no more the item that has gone.
+    EXPECT_THAT(window->pctStatus.lasting.toStdString(), HasSubstr("なくなった行を参照する計算式があります"));
+    keys("Ctrl+Z");
+    EXPECT_EQ(names(), "a b 小計 c 計");
+    EXPECT_EQ(total(), 580);
+    goTo(rowOf(1), Name);
+    keys("Shift+Down Shift+Down");
+    paste("x//個/1/100/100|y//個/1/200/200|"); // as many items
+    EXPECT_EQ(names(), "x y 小計 c 計");
+    EXPECT_EQ(total(), 300 + 50);
+
+    sheet().price(2, Cost, 7);
+    sheet().peace(2, Cost, 1);
+    goTo(rowOf(1), Name);
+    keys("Shift+Down Shift+Down");
+    answer = Msg::noPressed;
+    const QString before = names();
+    told.clear();
+    paste("v//個/1/100/100|");
+    EXPECT_THAT(
+        told,
+        ElementsAre("選んだ行と入れ替えると、次の1行の原価や明細書もなくなります。\r　y　原価\r\rこのまま入れますか"));
+    EXPECT_EQ(names(), before);
+    EXPECT_EQ(total(), 350);
+    keys("Ctrl+C");
+    goTo(rowOf(1), Name);
+    keys("Shift+Down Ctrl+V"); // What was copied here is put in.
+    EXPECT_EQ(names(), "x y " + before);
+    expectConsistent();
+}
+
 TEST_F(Lines, OfAPastedTableTakeNothingFromTheSubtotalsAroundThem)
 {
     const QString table = "a//個/3/1000/3000|小計/////3000|";
