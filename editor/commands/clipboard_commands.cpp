@@ -355,9 +355,7 @@ void ClipboardCommands::mnuPaste_Click()
                    [&] { pasteNames(rows); });
     else
         runner.run({.name = "mnuPaste_Click", .changes = true, .right = std::nullopt}, [&] {
-            QList<QStringList> cells;
-            for (const QString &row : rows)
-                cells += QStringList(row);
+            const QList<QStringList> cells = TableText::rows(rows.join("\r\n") + "\r\n"); // One may have several lines.
             pasteCells(mayBeOneText ? CopiedCells{cells} : belowHeadings(cells));
         });
 }

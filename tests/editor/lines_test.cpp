@@ -1285,8 +1285,9 @@ TEST_F(Lines, TakeTheColumnOfPricesOfTheirList)
                                   other.arg("6行目「」に「30」")));
     pasteAt("令和8年|単価||100|10|230|20|"); // with its sum
     EXPECT_EQ(total(), 200 + 30 + 80);
-    pasteAt("金額||500|600||700|"); // These are no prices.
-    EXPECT_EQ(total(), 200 + 30 + 80);
+    pasteAt("\"三宅|建設\"|単価||\"別途|見積\"|11||21|"); // Some cells have two lines.
+    pasteAt("金額||500|600||700|");                       // These are no prices.
+    EXPECT_EQ(total(), 200 + 33 + 84);
 }
 
 TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
