@@ -383,7 +383,7 @@ TEST_F(DataServerTest, NothingIsFoundedWhereTheOfficesServerIsMissing)
     said.clear();
     for (int again = 0; again < 2; ++again)
         basBrisk::endLoneWork();
-    EXPECT_EQ(said.filter("登録した単価は").size(), 1);
+    EXPECT_EQ(said.filter("入れた単価は").size(), 1);
     EXPECT_EQ(brought, "C:\\EST\\data\\");
 }
 
