@@ -378,7 +378,7 @@ TEST_F(DataServerTest, NothingIsFoundedWhereTheOfficesServerIsMissing)
                                     }));
     basBrisk::endLoneWork();
     EXPECT_EQ(brought, "") << "He still works there.";
-    File::replace("C:\\EST\\data\\Price.dt", "prices that he has registered");
+    File::replace("C:\\EST\\data\\Pr1.dt", "prices that he has registered");
     choose("D:\\EST\\DATA", false);
     said.clear();
     for (int again = 0; again < 2; ++again)
