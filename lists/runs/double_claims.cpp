@@ -188,7 +188,7 @@ std::optional<Book::Account> DoubleClaims::formerOf(const Book &book, const List
         std::ranges::find_if(found, [&](const Relative &it) { return isFormer(bill, it.entry, it.cover); });
     const Relative &former = known == found.end() ? found.last() : *known;
     const Payments seen = former.cover.payments();
-    const bool lacksItStill = payments.paid < 0 && seen.open() >= -payments.paid;
+    const bool lacksItStill = known != found.end() && payments.paid < 0 && seen.open() == -payments.paid;
     return Book::Account{former.entry, former.name, seen,
                          lacksItStill ? seen : seen.withReceived(seen.received() + payments.paid)};
 }

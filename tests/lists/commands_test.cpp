@@ -792,6 +792,19 @@ TEST_F(JobInParts, WhatABillTookAlongGoesBackWhenItIsDeleted)
     remove(3);
     EXPECT_THAT(heard(), ElementsAre("次の請求書も直すので、使用中か書き込めない間は削除できません\r2番 改修"));
     File::setReadOnly(path(2), false);
+
+    begin(); // Two have lacked the bank's fee, and nothing has come for the third.
+    change(1, in(1).withReceived(299'340));
+    change(2, in(2).withReceived(599'340));
+    change(3, in(3).withLater(48'000));
+    clerk->on<frmEstCopy>([](frmEstCopy &dialog) { dialog.Ok.press(); });
+    press(list(Bill), "End");
+    list(Bill).mnuCopy.click();
+    EXPECT_EQ(std::tuple(in(1).open(), in(2).open(), in(bills.end().next - 1).paid), std::tuple(0, 0, -1320));
+    heard();
+    remove(bills.end().count);
+    EXPECT_THAT(heard().first(), Begins("1,320円の不足は、3番に戻ります\r"));
+    EXPECT_EQ(in(3).open(), 101'320);
 }
 
 TEST_F(JobInParts, WhoeverOpensABillNextIsAskedWhatNobodyHeard)
