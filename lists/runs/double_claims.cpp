@@ -176,10 +176,15 @@ QList<Book::Account> DoubleClaims::displaced(const Book &book, const ListedCover
 std::optional<Book::Account> DoubleClaims::formerOf(const Book &book, const ListedCover &bill, int number)
 {
     const Payments payments = bill.payments();
+    // Two stations that have changed one bill leave two of it, with the same money on both.
+    const auto isSame = [&](const Payments &other) {
+        return payments.before && other.before == payments.before && other.paid == payments.paid;
+    };
     const auto isWanted = [&](const PickEntry &entry, const ListedCover &other) {
+        const Payments there = other.payments();
+        const bool endsHere = payments.before && there.next().before == payments.before;
         return entry.number != number &&
-               (isFormer(bill, entry, other) ||
-                (payments.before && other.payments().next().before == payments.before && mayBeOfOneJob(bill, other)));
+               (isFormer(bill, entry, other) || ((endsHere || isSame(there)) && mayBeOfOneJob(bill, other)));
     };
     const QList<Relative> found = payments.paid ? relativesOf(bill, book, isWanted) : QList<Relative>();
     if (found.isEmpty())
@@ -189,8 +194,10 @@ std::optional<Book::Account> DoubleClaims::formerOf(const Book &book, const List
     const Relative &former = known == found.end() ? found.last() : *known;
     const Payments seen = former.cover.payments();
     const bool lacksItStill = known != found.end() && payments.paid < 0 && seen.open() == -payments.paid;
+    const bool staysThere =
+        lacksItStill || std::ranges::any_of(found, [&](const Relative &it) { return isSame(it.cover.payments()); });
     return Book::Account{former.entry, former.name, seen,
-                         lacksItStill ? seen : seen.withReceived(seen.received() + payments.paid)};
+                         staysThere ? seen : seen.withReceived(seen.received() + payments.paid)};
 }
 
 QStringList DoubleClaims::countedTwice(const Book &book, const ListedCover &bill, int number)

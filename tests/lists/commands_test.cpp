@@ -805,6 +805,12 @@ TEST_F(JobInParts, WhatABillTookAlongGoesBackWhenItIsDeleted)
     remove(bills.end().count);
     EXPECT_THAT(heard().first(), Begins("1,320円の不足は、3番に戻ります\r"));
     EXPECT_EQ(in(3).open(), 101'320);
+
+    begin(); // Two stations have changed the third, and so there are two of it.
+    change(3, in(3).withReceived(700'000));
+    put(bills, bills.end().next, with(in(3)));
+    remove(bills.end().count);
+    EXPECT_EQ(in(2).paid, 0) << "It still stands on the other one.";
 }
 
 TEST_F(JobInParts, WhoeverOpensABillNextIsAskedWhatNobodyHeard)
