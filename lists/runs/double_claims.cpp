@@ -168,7 +168,9 @@ QList<Book::Account> DoubleClaims::displaced(const Book &book, const ListedCover
     if (!payments.later || !payments.asked())
         return found;
     QList<Relative> later = othersThatAsk(book, bill, number);
-    later.removeIf([&](const Relative &other) { return other.entry.number < number; });
+    later.removeIf([&](const Relative &other) { // The next house at the same price has a first bill, too.
+        return other.entry.number < number || !isSimilarName(bill.fields[Cover::Name], other.cover.fields[Cover::Name]);
+    });
     follow(later, bill, {payments.before}, payments.next().before, found);
     return found;
 }
@@ -176,28 +178,30 @@ QList<Book::Account> DoubleClaims::displaced(const Book &book, const ListedCover
 std::optional<Book::Account> DoubleClaims::formerOf(const Book &book, const ListedCover &bill, int number)
 {
     const Payments payments = bill.payments();
+    const QString name = bill.fields[Cover::Name];
     // Two stations that have changed one bill leave two of it, with the same money on both.
-    const auto isSame = [&](const Payments &other) {
-        return payments.before && other.before == payments.before && other.paid == payments.paid;
+    const auto isSame = [&](const ListedCover &other) {
+        const Payments there = other.payments();
+        return there.before == payments.before && there.paid == payments.paid && other.fields[Cover::Name] == name;
     };
     const auto isWanted = [&](const PickEntry &entry, const ListedCover &other) {
-        const Payments there = other.payments();
-        const bool endsHere = payments.before && there.next().before == payments.before;
+        const bool endsHere = other.payments().next().before == payments.before;
         return entry.number != number &&
-               (isFormer(bill, entry, other) || ((endsHere || isSame(there)) && mayBeOfOneJob(bill, other)));
+               (isFormer(bill, entry, other) ||
+                (payments.before && (endsHere || isSame(other)) && mayBeOfOneJob(bill, other)));
     };
-    const QList<Relative> found = payments.paid ? relativesOf(bill, book, isWanted) : QList<Relative>();
-    if (found.isEmpty())
+    QList<Relative> found = payments.paid ? relativesOf(bill, book, isWanted) : QList<Relative>();
+    if (found.isEmpty() || (payments.before && std::ranges::any_of(found, isSame, &Relative::cover)))
         return {};
+    std::ranges::stable_partition(
+        found, [&](const Relative &it) { return !isSimilarName(name, it.cover.fields[Cover::Name]); });
     const auto known =
         std::ranges::find_if(found, [&](const Relative &it) { return isFormer(bill, it.entry, it.cover); });
     const Relative &former = known == found.end() ? found.last() : *known;
     const Payments seen = former.cover.payments();
     const bool lacksItStill = known != found.end() && payments.paid < 0 && seen.open() == -payments.paid;
-    const bool staysThere =
-        lacksItStill || std::ranges::any_of(found, [&](const Relative &it) { return isSame(it.cover.payments()); });
     return Book::Account{former.entry, former.name, seen,
-                         staysThere ? seen : seen.withReceived(seen.received() + payments.paid)};
+                         lacksItStill ? seen : seen.withReceived(seen.received() + payments.paid)};
 }
 
 QStringList DoubleClaims::countedTwice(const Book &book, const ListedCover &bill, int number)

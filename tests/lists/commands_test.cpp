@@ -813,6 +813,25 @@ TEST_F(JobInParts, WhatABillTookAlongGoesBackWhenItIsDeleted)
     EXPECT_EQ(in(2).paid, 0) << "It still stands on the other one.";
 }
 
+TEST_F(JobInParts, TwoHousesAtOnePriceHaveBillsOfTheirOwn)
+{
+    File::replace(bills.place().listPath(), "");
+    for (int number = 1; number <= 4; ++number) {
+        ListedCover cover = with({.total = 748'000,
+                                  .before = number > 2 ? 300'000 : 0,
+                                  .later = number > 2 ? 148'000 : 448'000,
+                                  .paid = 100'000});
+        cover.fields[Cover::Name] = number % 2 ? "1号棟" : "2号棟";
+        put(bills, number, cover);
+    }
+    answer = [](const QString &text) { return text.contains("｢はい｣") ? Msg::noPressed : 0; };
+    remove(1);
+    undelete();
+    EXPECT_EQ(begins(), (QList<Money>{0, 0, 300'000, 300'000}));
+    remove(3);
+    EXPECT_EQ(std::tuple(in(1).paid, in(2).paid), std::tuple(200'000, 100'000));
+}
+
 TEST_F(JobInParts, WhoeverOpensABillNextIsAskedWhatNobodyHeard)
 {
     const auto close = [&](Money asked) {
