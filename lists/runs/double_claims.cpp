@@ -250,17 +250,25 @@ QList<Book::Account> DoubleClaims::unsettled(const Book &book, const ListedCover
 QList<Book::Account> DoubleClaims::openBefore(const Book &book, const ListedCover &bill, int number)
 {
     const Money begin = bill.payments().before;
-    const auto isOpen = [&](const PickEntry &entry, const ListedCover &other) {
-        const Payments payments = other.payments();
-        return entry.number != number && payments.open() > 0 && payments.next().before <= begin &&
-               mayBeOfOneJob(bill, other);
+    const auto isEarlier = [&](const PickEntry &entry, const ListedCover &other) {
+        return entry.number != number && other.payments().next().before <= begin && mayBeOfOneJob(bill, other);
+    };
+    const QList<Relative> earlier = begin ? relativesOf(bill, book, isEarlier) : QList<Relative>();
+    const auto isNamedLike = [&](const Relative &it) {
+        return isSimilarName(bill.fields[Cover::Name], it.cover.fields[Cover::Name]);
+    };
+    // The next house at the same price has a bill of its own for the same part.
+    const auto isOfOtherJob = [&](const Relative &it) {
+        const Part part = Part::of(it.cover);
+        return !isNamedLike(it) && std::ranges::any_of(earlier, [&](const Relative &own) {
+            const Part other = Part::of(own.cover);
+            return isNamedLike(own) && other.from < part.to && part.from < other.to;
+        });
     };
     QList<Book::Account> found;
-    if (begin)
-        for (const auto &[entry, name, cover] : relativesOf(bill, book, isOpen)) {
-            const Payments seen = cover.payments();
-            found.append({entry, name, seen, seen.withReceived(seen.before + seen.asked())});
-        }
+    for (const Relative &it : earlier)
+        if (const Payments seen = it.cover.payments(); seen.open() > 0 && !isOfOtherJob(it))
+            found.append({it.entry, it.name, seen, seen.withReceived(seen.before + seen.asked())});
     return found;
 }
 

@@ -828,8 +828,14 @@ TEST_F(JobInParts, TwoHousesAtOnePriceHaveBillsOfTheirOwn)
     remove(1);
     undelete();
     EXPECT_EQ(begins(), (QList<Money>{0, 0, 300'000, 300'000}));
+    heard();
+    const auto form = list(Bill).EstmLoad({Bill, 0, 4}, Showing::Shown);
+    document()->payments.isReceivedEntered = true;
+    form->unload();
+    EXPECT_THAT(heard(), ElementsAre("2番の200,000円は、もう受け取りましたか"));
+    EXPECT_EQ(std::tuple(in(1).open(), in(2).open()), std::tuple(200'000, 0));
     remove(3);
-    EXPECT_EQ(std::tuple(in(1).paid, in(2).paid), std::tuple(200'000, 100'000));
+    EXPECT_EQ(std::tuple(in(1).paid, in(2).paid), std::tuple(200'000, 300'000));
 }
 
 TEST_F(JobInParts, WhoeverOpensABillNextIsAskedWhatNobodyHeard)
