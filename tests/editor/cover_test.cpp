@@ -284,7 +284,7 @@ TEST_F(OnTheCover, OneCopiedCellIsAnAmountAndTwoAreNone)
         EXPECT_EQ(box.text().remove(u','), taken) << copied;
         EXPECT_EQ(window->lblStatus.caption().endsWith("は数字として読めません"), !*taken) << copied;
         if (*taken)
-            press(*window, "Escape"); // takes it back
+            press(*window, "Ctrl+Z");
     }
 }
 
