@@ -44,6 +44,8 @@ Value clsEstData::Data(int line, DataColumn column, Side side) const
         return {};
     if (column.kind == DataColumn::Attributes)
         return Style(line, side);
+    if (column.kind == DataColumn::Unit)
+        return Unit(line, side);
     const SideCells &cells = at(line, side);
     if (column.part > int(cells.parts.size())) { // Nothing was entered there.
         if (column.part > Bnum)
@@ -63,7 +65,7 @@ void clsEstData::setData(int line, DataColumn column, Side side, const QString &
     switch (column.kind) {
     case DataColumn::Name: cells.name = text; return;
     case DataColumn::Specification: cells.form = text; return;
-    case DataColumn::Unit: unCalc ? void(cells.unit = text) : storeUnit(line, side, text); return;
+    case DataColumn::Unit: unCalc ? takeUnit(line, side, text) : storeUnit(line, side, text); return;
     case DataColumn::Quantity: (ofPart ? ofPart->peace : cells.peace) = asStored(text); return;
     case DataColumn::Price: (ofPart ? ofPart->price : cells.price) = asStored(text); return;
     case DataColumn::Amount:
@@ -287,12 +289,6 @@ void clsEstData::forgetBelow(int line)
         at(each).son = -1;
         at(each).below = {};
     }
-}
-
-void clsEstData::fixUnit(int line)
-{
-    if (has(line) && !isOldBreakdown())
-        at(line, Side::Estimate).unit = fUnit(line, Side::Estimate);
 }
 
 void clsEstData::son(int line, int sheet)

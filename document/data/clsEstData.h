@@ -42,11 +42,11 @@ public:
     Value eData(int line, DataColumn, Side) const;
     QString Name(int line, Side side) const { return has(line) ? at(line, side).name : QString(); }
     QString Form(int line, Side side) const { return has(line) ? at(line, side).form : QString(); }
-    QString Unit(int line, Side side) const { return has(line) ? at(line, side).unit : QString(); }
+    QString Unit(int line, Side) const; // as the cell shows it: a ditto mark may stand for it
     void Name(int line, Side side, const QString &text) { Data(line, DataColumn::Name, side, text); }
     void Form(int line, Side side, const QString &text) { Data(line, DataColumn::Specification, side, text); }
     void Unit(int line, Side side, const QString &text) { Data(line, DataColumn::Unit, side, text); }
-    QString fUnit(int line, Side) const;       // For a ditto mark it gives the unit that is meant.
+    QString fUnit(int line, Side side) const { return has(line) ? at(line, side).unit : QString(); }
     QString SetSameUnit(int line, Side) const; // A new line takes this unit.
     void completeUnit(int line, Side);         // So does one that has none.
     Value peace(int line, Side side) const { return Data(line, ofCurrentPart(DataColumn::Quantity), side); }
@@ -244,7 +244,9 @@ private:
     void forgetBelow(int line);
     void BuiIns(int position, int count);
 
-    bool isDitto(const QString &unit) const;
+    QString unitAbove(int line, Side) const; // A ditto mark means this one.
+    QString unitMeantBy(const QString &text, int line, Side) const;
+    void takeUnit(int line, Side, const QString &text); // the one way in, for typing and for files
     bool allAlike() const;
     bool isCommon(int line, Side, DataColumn::Kind) const;
     bool isLump(const QString &unit) const;
@@ -273,8 +275,7 @@ private:
     void carry();
     void calculateLines(int first, int last);
     void calculateAll() { calculateLines(1, numEnd()); }
-    void relink();          // The sheets below learn their lines' numbers.
-    void fixUnit(int line); // A ditto mark gives way to the unit that it stands for.
+    void relink(); // The sheets below learn their lines' numbers.
     void restore(int line, const SheetLine &);
     void restoreParts(int line, Side, int position, const std::vector<PartCells> &);
 

@@ -14,32 +14,46 @@ const DocumentFlags &clsEstData::flags() const
     return father ? father->flags : usual;
 }
 
-bool clsEstData::isDitto(const QString &unit) const
-{
-    return flags().words().isDitto(unit);
-}
-
 bool clsEstData::isLump(const QString &unit) const
 {
     return flags().words().isLumpSum(unit);
 }
 
-QString clsEstData::fUnit(int line, Side side) const
+QString clsEstData::unitAbove(int line, Side side) const
 {
-    if (!has(line))
-        return {};
-    if (side == Side::Cost && !isDitto(at(line, Side::Cost).unit))
-        return at(line, Side::Cost).unit;
-    int source = line;
-    while (source > 1 && isDitto(at(source, Side::Estimate).unit))
-        --source;
-    return at(source, Side::Estimate).unit;
+    return side == Side::Cost ? fUnit(line, Side::Estimate) : fUnit(line - 1, Side::Estimate);
+}
+
+QString clsEstData::Unit(int line, Side side) const
+{
+    const QString unit = fUnit(line, side);
+    const bool repeats = side == Side::Cost ? !unit.isEmpty() : has(line) && at(line, side).repeats;
+    return repeats && unit == unitAbove(line, side) && flags().IsSameUnit() ? flags().SameUnit : unit;
+}
+
+QString clsEstData::unitMeantBy(const QString &text, int line, Side side) const
+{
+    if (!flags().words().isDitto(text))
+        return QString(text).remove(u' ');
+    return isOldBreakdown() ? oldItemUnit : unitAbove(line, side);
+}
+
+// A cost unit that is like the estimate's goes on being so.
+void clsEstData::takeUnit(int line, Side side, const QString &text)
+{
+    auto &[estimate, cost] = at(line).side;
+    const bool isFollowed = side == Side::Estimate && !cost.unit.isEmpty() && cost.unit == estimate.unit;
+    at(line, side).unit = unitMeantBy(text, line, side);
+    at(line, side).repeats = isOldBreakdown() || flags().words().isDitto(text);
+    if (isFollowed)
+        cost.unit = estimate.unit;
 }
 
 // An empty unit of the cost side means that of the estimate side, as the recalculation will write it.
 QString clsEstData::countedUnit(int line, Side side) const
 {
-    return fUnit(line, side == Side::Cost && Unit(line, Side::Cost).isEmpty() ? Side::Estimate : side);
+    const QString own = fUnit(line, side);
+    return own.isEmpty() ? fUnit(line, Side::Estimate) : own;
 }
 
 // On sheets with parts a lump-sum line has a price for each part, a percentage a price for each part and one quantity,
@@ -68,7 +82,7 @@ std::vector<DataColumn> clsEstData::valueColumns(int line, Side side, DataColumn
 QString clsEstData::SetSameUnit(int line, Side side) const
 {
     const DocumentFlags &f = flags();
-    const QString own = Unit(line, Side::Estimate), above = Unit(line - 1, Side::Estimate);
+    const QString own = fUnit(line, Side::Estimate), above = fUnit(line - 1, Side::Estimate);
     if (side == Side::Estimate && isPercentage(line - 1, side)) // The new line would count a hundredth.
         return f.SetUnit;
     if (f.IsSameUnit()) {
@@ -129,21 +143,16 @@ void clsEstData::Data(int line, DataColumn column, Side side, const Value &value
 void clsEstData::storeUnit(int line, Side side, const QString &text)
 {
     const BySide<QString> before{countedUnit(line, Side::Estimate), countedUnit(line, Side::Cost)};
-    const QString old = at(line, side).unit, oldShown = fUnit(line, side);
-    if (side == Side::Estimate && text != old && line < numEnd() && isDitto(at(line + 1, Side::Estimate).unit)) {
-        fixUnit(line + 1); // It goes on meaning the same unit.
-        if (father)
-            father->panels->lineChanged(id, line + 1);
-    }
-    at(line, side).unit = text;
-    const QString shown = fUnit(line, side);
-    const bool changes = shown != oldShown && !oldShown.isEmpty();
-    if (father && isBelowPartHead() && hasSheetBelow(line) && changes && (isLump(oldShown) || isLump(shown))) {
+    const QString old = fUnit(line, side), meant = unitMeantBy(text, line, side);
+    if (father && isBelowPartHead() && hasSheetBelow(line) && meant != old && !old.isEmpty() &&
+        (isLump(old) || isLump(meant))) {
         father->messages->tell("部位別下位項で自身が下位項を持つ行の単位は「式」とそれ以外の単位で変更はできません",
                                "単位", Messages::Critical);
-        at(line, side).unit = old;
         return;
     }
+    takeUnit(line, side, text);
+    if (father && side == Side::Estimate && line < numEnd() && lines[size_t(line) + 1].side.estimate.repeats)
+        father->panels->lineChanged(id, line + 1); // It goes on meaning the same unit.
     for (const Side each : bothSides)
         if (countedUnit(line, each) != before[each])
             unitChanged(line, each, before[each]);
@@ -401,23 +410,22 @@ Money clsEstData::sumAbove(int line, int level, Side side, int part) const
 
 void clsEstData::fill(int first, std::vector<BySide<SideCells>> cells, const std::function<void()> &nameLines)
 {
-    QString shown = fUnit(first - 1, Side::Estimate);
     int line = first;
     for (BySide<SideCells> &sides : cells) {
-        if (!isDitto(sides.estimate.unit))
-            shown = sides.estimate.unit;
-        if (isOldDetail()) // Its file has one unit for both sides.
-            sides.cost.unit = "〃";
         for (const Side side : bothSides) {
-            SideCells &each = sides[side];
-            each.peace = asKept(DataColumn::Quantity, each.peace);
-            each.price = asKept(DataColumn::Price, each.price);
-            const bool isOwn = side == Side::Cost && !each.unit.isEmpty() && !isDitto(each.unit);
-            if (isLump(isOwn ? each.unit : shown))
-                each.peace = Money(1);
+            sides[side].peace = asKept(DataColumn::Quantity, sides[side].peace);
+            sides[side].price = asKept(DataColumn::Price, sides[side].price);
         }
+        // An old file has one unit for both sides.
+        const BySide<QString> units{sides.estimate.unit, isOldDetail() ? "〃" : sides.cost.unit};
         SheetLine filled{.side = std::move(sides)};
-        exchange(line++, filled);
+        exchange(line, filled);
+        for (const Side side : bothSides) {
+            takeUnit(line, side, units[side]);
+            if (isLumpSum(line, side))
+                at(line, side).peace = Money(1);
+        }
+        ++line;
     }
     if (nameLines)
         nameLines();
@@ -430,16 +438,9 @@ void clsEstData::fill(int first, std::vector<BySide<SideCells>> cells, const std
 void clsEstData::calculateLines(int first, int last)
 {
     Formula values(*this);
-    QString shown = fUnit(first, Side::Estimate);
-    for (int line = first; line <= last; ++line) {
-        if (!isDitto(at(line, Side::Estimate).unit))
-            shown = at(line, Side::Estimate).unit;
-        for (const Side side : bothSides) {
-            const QString &unit = at(line, side).unit;
-            const bool isShown = side == Side::Estimate || unit.isEmpty() || isDitto(unit);
-            calculate(line, side, isShown ? shown : unit, values);
-        }
-    }
+    for (int line = first; line <= last; ++line)
+        for (const Side side : bothSides)
+            calculate(line, side, countedUnit(line, side), values);
 }
 
 // Parts

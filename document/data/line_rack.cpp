@@ -51,7 +51,6 @@ LineRack::Result LineRack::add(int id, int line, int count, Guard::Change change
     const auto below = partSheets(sheet);
     if (!below)
         return Unreadable;
-    sheet.fixUnit(line);
     sheet.MoveLine(line, count);
     LineReferences::inserted(sheet, line, count);
     prepareLines(sheet, line, count);
@@ -79,8 +78,6 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
     const bool wholeHead = sheet.isPartHead() && count == sheet.numEnd();
     if (fate == Fate::Rack || (wholeHead && id == origin))
         RackErase();
-    sheet.fixUnit(first);
-    sheet.fixUnit(first + count);
     const LineReferences::Origin was = LineReferences::origin(sheet, first);
     for (int line = first; line < first + count; ++line)
         noteSubtotal(sheet, line, was.lines);
@@ -152,7 +149,6 @@ LineRack::Result LineRack::restore(int id, int line)
         return Unreadable;
 
     line = std::clamp(line, 1, sheet.numEnd() + 1);
-    sheet.fixUnit(line);
     sheet.MoveLine(line, count);
     LineReferences::inserted(sheet, line, count);
     for (int each = 0; each < count; ++each)
@@ -264,9 +260,6 @@ void LineRack::clear()
 void LineRack::done(clsEstData &sheet)
 {
     sheet.dirty = true;
-    for (int line = 1; line <= sheet.numEnd() && sheet.isOldBreakdown(); ++line)
-        if (QString &unit = sheet.at(line, Side::Estimate).unit; !unit.isEmpty()) // A new document begins with none.
-            unit = oldItemUnit(line, Side::Estimate);
     document.renumber(sheet);
     document.panels->sheetChanged(sheet.id);
     document.coverView->taxAdjust();
@@ -353,8 +346,7 @@ void LineRack::prepareLines(clsEstData &sheet, int first, int count)
             sheet.at(line).son = sheet.son(like);
             sheet.at(line).below = sheet.has(like) ? sheet.line(like).below : SheetAttributes();
         }
-        sheet.Unit(line, Side::Estimate,
-                   sheet.isPartHead() ? document.flags.SetUnit : oldItemUnit(line, Side::Estimate));
+        sheet.Unit(line, Side::Estimate, sheet.isPartHead() ? document.flags.SetUnit : oldItemUnit);
         sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
         for (const Side side : bothSides)
             sheet.peace(line, side, 1);

@@ -49,7 +49,6 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
     bool differs = false;
     bool tookUnits = false; // That is no correction, but it has to be shown.
     Formula values(sheet);
-    QString shown;                   // the unit that ditto marks mean
     BySide<std::vector<Money>> sums; // The visitor is handed these.
     for (const Side side : bothSides)
         sums[side].resize(size_t(sheet.Bnum) + 1);
@@ -70,11 +69,9 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
         const bool lacksUnit = sheet.at(line, Side::Cost).unit.isEmpty();
         fillCostUnit(sheet, line);
         tookUnits = tookUnits || (lacksUnit && !sheet.at(line, Side::Cost).unit.isEmpty());
-        if (line == 1 || !sheet.isDitto(sheet.at(line, Side::Estimate).unit))
-            shown = sheet.at(line, Side::Estimate).unit;
         for (const Side side : bothSides) {
             SideCells &cells = sheet.at(line, side);
-            const QString unit = side == Side::Estimate || sheet.isDitto(cells.unit) ? shown : cells.unit;
+            const QString unit = sheet.countedUnit(line, side);
             if (visitor)
                 visitor(sheet, line, side, sums[side]);
             if (sheet.Bnum < 1 && sheet.isLump(unit) && cells.peace != Value(Money(1))) {
@@ -254,5 +251,5 @@ void Recalculation::fillCostUnit(clsEstData &sheet, int line)
     SideCells &cost = sheet.at(line, Side::Cost);
     const bool isHeading = estimate.unit.isEmpty() && !anyFigure<isFilled>(estimate) && !anyFigure<isFilled>(cost);
     if (cost.unit.isEmpty() && !isHeading)
-        cost.unit = document.flags.IsSameUnit() ? document.flags.SameUnit : estimate.unit;
+        cost.unit = estimate.unit;
 }

@@ -272,10 +272,10 @@ bool UndoHistory::leadsNowhere(const SheetLine &line) const
 }
 
 // The cost side takes over the unit by itself.
-static bool saysSame(BySide<SideCells> one, BySide<SideCells> other, const UnitWords &words)
+static bool saysSame(BySide<SideCells> one, BySide<SideCells> other)
 {
     for (auto *of : {&one, &other})
-        if (of->cost.unit == of->estimate.unit || words.isDitto(of->cost.unit))
+        if (of->cost.unit == of->estimate.unit)
             of->cost.unit.clear();
     return one == other;
 }
@@ -287,7 +287,7 @@ bool UndoHistory::isReal(const State &from, const State &to) const
         const SheetLine &before = line.before ? *line.before : *line.after, &after = line.after ? *line.after : before;
         const bool leadsAlike = below(before) == below(after) || (leadsNowhere(before) && leadsNowhere(after));
         if (line.before && line.after)
-            return leadsAlike && saysSame(before.side, after.side, document.flags.words());
+            return leadsAlike && saysSame(before.side, after.side);
         const bool hasSheetStayed = (line.before ? to : from).usedSheet(line.sheet);
         return !hasSheetStayed && !document.estm(line.sheet).isPartHead() && isBlank(before) && leadsNowhere(before);
     };
@@ -302,14 +302,12 @@ bool UndoHistory::isReal(const State &from, const State &to) const
 // Saving puts 〃 for a unit that stands above, too.
 bool UndoHistory::isTakenBack(const State &now) const
 {
-    const UnitWords words = document.flags.words();
     const auto isSame = [&](const Line &line) {
         if (!line.before || !line.after)
             return false;
         BySide<SideCells> before = line.before->side;
-        if (words.isDitto(line.after->side.estimate.unit))
-            before.estimate.unit = line.after->side.estimate.unit;
-        return saysSame(before, line.after->side, words);
+        before.estimate.repeats = line.after->side.estimate.repeats;
+        return saysSame(before, line.after->side);
     };
     const std::vector<Line> &lines = now.step.changes.lines;
     return !lines.empty() && std::ranges::all_of(lines, isSame) && states[done]->cover->isSameAs(*now.cover);

@@ -64,9 +64,9 @@ void UnitTranslation::translate(BySide<SideCells> &line)
         return;
     const bool isDitto = from.isDitto(estimate.unit);
     const QString ofCost = cost.unit;
-    const bool followsEstimate = ofCost.isEmpty() || from.isDitto(ofCost);
     if (!isDitto)
         meant = estimate.unit;
+    const bool followsEstimate = ofCost.isEmpty() || from.isDitto(ofCost) || ofCost == meant;
     const QString unit = said(meant, countsOnce(estimate) && (!followsEstimate || countsOnce(cost)));
     estimate.unit = isDitto && unit == written && to.hasDitto() ? to.ditto : unit;
     written = unit;
@@ -76,7 +76,7 @@ void UnitTranslation::translate(BySide<SideCells> &line)
             cost.unit = "－";
     }
     else if (!cost.unit.isEmpty())
-        cost.unit = to.hasDitto() ? to.ditto : unit;
+        cost.unit = unit;
 
     if (to.isLumpSum(unit))
         makeLumpSum(estimate);

@@ -15,11 +15,7 @@ struct UnitWords {
     bool operator==(const UnitWords &) const = default;
 };
 
-// An old file keeps no units of its breakdown. They are always these.
-inline QString oldItemUnit(int line, Side side)
-{
-    return line == 1 && side == Side::Estimate ? "式" : "〃";
-}
+inline const QString oldItemUnit = "式"; // An old file keeps no units of its breakdown. They are all this one.
 
 void makeLumpSum(SideCells &); // It counts once, in each part too.
 

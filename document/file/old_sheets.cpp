@@ -135,7 +135,7 @@ void OldSheets::readBreakdown(clsEstData &breakdown, Conversion conversion) cons
         const OldFile::Item item = items.empty() ? OldFile::Item() : items[index];
         raw.setData(line, DataColumn::Name, Side::Estimate, textOf(item.name, conversion));
         for (const Side side : bothSides) {
-            raw.setData(line, DataColumn::Unit, side, oldItemUnit(line, side));
+            raw.setData(line, DataColumn::Unit, side, oldItemUnit);
             raw.setData(line, DataColumn::Quantity, side, "1");
             raw.setData(line, DataColumn::Price, side, generalText(item.amount[side]));
             raw.setData(line, DataColumn::Amount, side, generalText(item.amount[side]));

@@ -79,11 +79,11 @@ void append(QByteArray &text, const Value &number)
     append(text, number.isText() || number.isEmpty() ? number.text() : generalText(number.money()));
 }
 
-void append(QByteArray &text, const SideCells &cells, const QString &attributes, size_t parts)
+void append(QByteArray &text, const SideCells &cells, const QString &unit, const QString &attributes, size_t parts)
 {
     append(text, cells.name);
     append(text, cells.form);
-    append(text, cells.unit);
+    append(text, unit);
     append(text, cells.peace);
     append(text, cells.price);
     append(text, generalText(cells.amount));
@@ -129,9 +129,9 @@ QByteArray SheetText::write(const clsEstData &sheet, int lines)
         const auto attributes = [&](Side side) {
             return below.block > 0 ? AttributeText::write(below, side, sheet.estEX()) : QString();
         };
-        append(text, it.side.estimate, attributes(Side::Estimate), parts);
+        append(text, it.side.estimate, sheet.Unit(line, Side::Estimate), attributes(Side::Estimate), parts);
         const qsizetype estimate = text.size();
-        append(text, it.side.cost, attributes(Side::Cost), parts);
+        append(text, it.side.cost, sheet.Unit(line, Side::Cost), attributes(Side::Cost), parts);
         if (text.size() - estimate == DataColumn::count(sheet.Bnum)) // nothing but delimiters
             text.truncate(estimate);
         text.back() = '\r';
@@ -140,16 +140,9 @@ QByteArray SheetText::write(const clsEstData &sheet, int lines)
 }
 
 // What the rest of the program relies on, whatever older versions stored.
-static void settle(clsEstData &sheet, int line, Side side, QString &unitAbove)
+static void settle(clsEstData &sheet, int line, Side side)
 {
-    const DocumentFlags &flags = sheet.father->flags;
-    const QString stored = sheet.Unit(line, side).trimmed();
-    const bool ditto = flags.words().isDitto(stored);
-    if (side == Side::Estimate && !ditto)
-        unitAbove = stored;
-    const QString &unit = ditto ? unitAbove : stored;
-    sheet.raw().setData(line, DataColumn::Unit, side, ditto && !flags.IsSameUnit() ? unit : stored);
-    if (flags.SetUnit.isEmpty() || unit != flags.SetUnit)
+    if (!sheet.father->flags.words().isLumpSum(sheet.fUnit(line, side)))
         return;
     for (int part = 0; part <= sheet.Bnum; part++)
         sheet.raw().setData(line, {DataColumn::Quantity, part}, side, "1");
@@ -158,7 +151,6 @@ static void settle(clsEstData &sheet, int line, Side side, QString &unitAbove)
 bool SheetText::read(clsEstData &sheet, QByteArrayView text)
 {
     const int columns = DataColumn::count(sheet.Bnum);
-    QString unitAbove;
     SheetAttributes shared;
     Cells cells(text);
     for (int line = 1; !cells.atEnd(); line++) {
@@ -173,7 +165,7 @@ bool SheetText::read(clsEstData &sheet, QByteArrayView text)
                 if (const auto cell = cells.next(); !cell.isEmpty()) // In a new line all cells are empty.
                     sheet.raw().setData(line, DataColumn::ofNumber(column), side, basQuillon::nvCnv(cell));
             }
-            settle(sheet, line, side, unitAbove);
+            settle(sheet, line, side);
         }
         while (!cells.lineEnded)
             cells.next();

@@ -89,7 +89,10 @@ int SheetWriter::put(int id)
         else
             next.raw().forgetBelow(link.line);
     askToRemoveDamaged(next);
-    writeDittos(next);
+    for (int line = 2; line <= next.numEnd(); line++)
+        if (const QString unit = next.fUnit(line, Side::Estimate);
+            !unit.isEmpty() && unit == next.fUnit(line - 1, Side::Estimate))
+            next.raw().setData(line, DataColumn::Unit, Side::Estimate, UnitWords().ditto);
     if (id != 0 && (rewriting || first <= 0))
         first = file.GetNewSec();
     if (first < 0 || !file.write(first, SheetText::write(next, SheetText::filledLines(next))))
@@ -148,22 +151,5 @@ void SheetWriter::askToRemoveDamaged(clsEstData &sheet) const
                              sheet.Style(line, Side::Estimate) + "｣";
         if (isDamaged(sheet, line) && document.messages->confirmLoss(text, "データ破損"))
             sheet.raw().forgetBelow(line);
-    }
-}
-
-// A unit like the one above it is stored as the ditto mark.
-void SheetWriter::writeDittos(clsEstData &sheet) const
-{
-    const DocumentFlags &flags = document.flags;
-    QString above;
-    for (int line = 1; line <= sheet.numEnd(); line++) {
-        for (const Side side : bothSides) {
-            const QString unit = sheet.Unit(line, side).remove(u' ');
-            const bool isDitto = flags.words().isDitto(unit);
-            const bool isSame = flags.IsSameUnit() && line > 1 && unit == above && !above.isEmpty();
-            if (side == Side::Estimate && !isDitto)
-                above = unit;
-            sheet.raw().setData(line, DataColumn::Unit, side, isSame ? flags.SameUnit : unit);
-        }
     }
 }

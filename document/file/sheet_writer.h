@@ -30,7 +30,6 @@ private:
     bool isInUse(const clsEstData &) const; // A panel shows it, or a sheet below it.
     bool isDamaged(const clsEstData &, int line) const;
     void askToRemoveDamaged(clsEstData &) const;
-    void writeDittos(clsEstData &) const;
 
     clsEstimate &document;
     bool rewriting = false;

@@ -162,19 +162,6 @@ QString SheetTable::entered(int line, Side side, Slot slot)
     return slot == Quantity ? spaced(text) : text;
 }
 
-// Ditto marks may reach back over thousands of lines; who asks from the top down need not walk them each time.
-QString SheetTable::unit(int line, Side side)
-{
-    LineUnit &shown = lastUnit[side];
-    const bool isAsBefore = line > 1 && shown.line == line - 1 &&
-                            sheet.Unit(line, Side::Estimate) == sheet.Unit(line - 1, Side::Estimate) &&
-                            sheet.Unit(line, side) == sheet.Unit(line - 1, side);
-    if (shown.line != line && !isAsBefore)
-        shown.unit = sheet.fUnit(line, side);
-    shown.line = line;
-    return shown.unit;
-}
-
 Color SheetTable::ground(int line, Side side) const
 {
     const Color own = document.layout.ColBack[side];

@@ -25,7 +25,6 @@ public:
     QString title(int col, const QStringList &titles) const;
     int width(int col) const; // Widths are in characters; a hidden column has 0.
     QString text(int line, int col, Side);
-    QString unit(int line, Side); // the one that is meant
 
     Color ground(int line, Side side) const; // subtotal lines are shaded
     struct Mark {
@@ -46,11 +45,6 @@ private:
     const int part;      // The standard display shows this one.
     const bool formulas; // Formulas are shown as they were typed.
     Formula values;
-    struct LineUnit {
-        int line = 0;
-        QString unit;
-    };
-    BySide<LineUnit> lastUnit;
 };
 
 QString profitRate(Money estimate, Money cost, const QString &unknown); // "12.5%"

@@ -39,7 +39,7 @@ QString write(const clsEstimate &document, const clsEstMdi &view, int first, int
                 const QString shown = table.text(line, col, side);
                 const QString cell = shown.isEmpty() && isInAmount ? table.text(line, col + 1, side).trimmed()
                                      : shown.isEmpty() || !isUnit  ? shown
-                                                                   : table.unit(line, side);
+                                                                   : sheet.fUnit(line, side);
                 const bool mayBeFormula =
                     formulas == Formulas::AsTyped && (!column.isText() || column.holds == SheetTable::Note);
                 cells += mayBeFormula ? cell : ForeignText::asCell(cell);

@@ -73,7 +73,7 @@ void fitOldFile(clsEstData &sheet, int line, const LineBlock::Line &source)
         SideCells now{.peace = isItem ? Money(1) : basQuillon::ToCurrency(sheet.ePEACE(line, side)),
                       .price = basQuillon::ToCurrency(sheet.ePRICE(line, side))};
         if (isItem)
-            sheet.Unit(line, side, oldItemUnit(line, side));
+            sheet.Unit(line, side, oldItemUnit);
         if (isItem || isFormula)
             priceByAmount(now, isFormula ? source.side[side].amount : cells[side].amount, sheet.fUnit(line, side),
                           sheet.father->flags.words());
@@ -233,8 +233,8 @@ std::optional<LineBlock> copied(clsEstimate &document, int id, int first, int co
     block.lines.reserve(size_t(std::max(last - first + 1, 0)));
     for (int line = first; line <= last; ++line) {
         LineBlock::Line &taken = block.lines.emplace_back(LineBlock::Line{.side = sheet.line(line).side});
-        if (line == first)
-            taken.side.estimate.unit = sheet.fUnit(line, Side::Estimate);
+        for (const Side side : bothSides)
+            taken.side[side].unit = line == first && side == Side::Estimate ? sheet.fUnit(line, side) : sheet.Unit(line, side);
         if (!sheet.hasSheetBelow(line) || (sheet.isPartHead() && line > first))
             continue;
         const int below = document.LinePush(id, line);

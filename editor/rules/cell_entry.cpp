@@ -195,8 +195,7 @@ void CellEntry::completeCostQuantity(const Value &before)
         return;
     }
     sheet.completeUnit(line, Side::Cost);
-    const QString unit = sheet.Unit(line, Side::Cost);
-    if (unit == sheet.Unit(line, Side::Estimate) || document.flags.words().isDitto(unit))
+    if (sheet.fUnit(line, Side::Cost) == sheet.fUnit(line, Side::Estimate))
         sheet.Data(line, quantity, Side::Cost, now);
 }
 

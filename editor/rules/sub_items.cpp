@@ -19,9 +19,8 @@ std::optional<QString> refusalByPrice(const Value &price)
 
 std::optional<QString> refusalByUnits(const clsEstData &sheet, int line)
 {
-    const QString cost = sheet.Unit(line, Side::Cost);
-    const bool differ = !cost.isEmpty() && !sheet.father->flags.words().isDitto(cost) &&
-                        cost != sheet.Unit(line, Side::Estimate) && cost != sheet.fUnit(line, Side::Estimate);
+    const QString cost = sheet.fUnit(line, Side::Cost);
+    const bool differ = !cost.isEmpty() && cost != sheet.fUnit(line, Side::Estimate);
     if (differ && (sheet.isPartHead() || sheet.isBelowPartHead()))
         return "部位別の場合、単位が見積と原価で異なるときは下位項は作れません";
     return {};

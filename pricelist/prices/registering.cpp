@@ -20,10 +20,7 @@ QString nameOf(const clsEstData &sheet, int line)
 // Documents with other words read the list too.
 QString unitOf(const clsEstData &sheet, int line)
 {
-    const QString unit = sheet.fUnit(line, Side::Estimate);
-    if (sheet.isLumpSum(line, Side::Estimate))
-        return UnitWords().lumpSum;
-    return unit == UnitWords().ditto ? QString() : unit;
+    return sheet.isLumpSum(line, Side::Estimate) ? UnitWords().lumpSum : sheet.fUnit(line, Side::Estimate);
 }
 
 bool saysSomething(const QString &text)

@@ -208,7 +208,7 @@ LinePrinter::Cell LinePrinter::UnitColumn(const PrintedLine &it, const Row &row)
 
     QString unit = it.sheet.Unit(it.line, side);
     const bool isUntranslated = isEnglish && !row.isSecond && unit.isEmpty();
-    const QString meant = side == Side::Estimate || isDitto(unit) || isUntranslated ? it.unit : unit;
+    const QString meant = it.sheet.fUnit(it.line, isUntranslated ? Side::Estimate : side);
     if (options.costs == CostMode::CostOnly && !isEnglish && isDitto(unit))
         unit = it.sheet.Unit(it.line, Side::Estimate);
     if (!isEnglish && flags.IsSameUnit() && meant == unitAbove) // So it reads once the document is saved.

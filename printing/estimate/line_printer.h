@@ -7,7 +7,6 @@ struct PrintedLine {
     const clsEstData &sheet;
     int line;
     QString number;
-    QString unit;          // of the estimate side, with a ditto mark resolved
     int InlineDepth;       // above 0 for a sheet that is printed within the one above it
     double rowsBehind = 0; // that must stand on the same page
 };

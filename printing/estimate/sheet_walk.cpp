@@ -121,19 +121,15 @@ void SheetWalk::printLines(const clsEstData &sheet, int InlineDepth, bool totalF
     constexpr int linesBetweenReports = 32;
     const int last = lastWritten(sheet);
     int running = 0;
-    QString unit;
     for (int line = 1; line <= sheet.numEnd(); ++line) {
         if (InlineDepth == 0 && line % linesBetweenReports == 1)
             report(place + QString::number(line));
-        // A ditto mark below another need not be followed up the whole sheet again.
-        if (line == 1 || sheet.Unit(line, Side::Estimate) != sheet.Unit(line - 1, Side::Estimate))
-            unit = sheet.fUnit(line, Side::Estimate);
         const bool isFollowed = sheet.hasSheetBelow(line) && sheet.LPrint(line) == Inline && !isLeftOut(sheet, line);
         // A total never stands alone on a page: the last line goes there with it.
         const double behind = totalFollows && line == last && !isFollowed ? lines.totalRows() : 0;
         const int number = numberOf(sheet, line, running);
         if (!isLeftOut(sheet, line) && (line <= last || sheet.hasSheetBelow(line)))
-            lines.LinePrint({sheet, line, NumberColumn(sheet, line, number), unit, InlineDepth, behind});
+            lines.LinePrint({sheet, line, NumberColumn(sheet, line, number), InlineDepth, behind});
         if (!isFollowed)
             continue;
         if (const clsEstData &below = sheetBelow(sheet, line); !isEmptyPart(below))
