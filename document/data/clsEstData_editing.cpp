@@ -26,9 +26,11 @@ QString clsEstData::unitAbove(int line, Side side) const
 
 QString clsEstData::Unit(int line, Side side) const
 {
-    const QString unit = fUnit(line, side);
-    const bool repeats = side == Side::Cost ? !unit.isEmpty() : has(line) && at(line, side).repeats;
-    return repeats && unit == unitAbove(line, side) && flags().IsSameUnit() ? flags().SameUnit : unit;
+    if (!has(line))
+        return {};
+    const SideCells &cells = at(line, side);
+    const bool repeats = cells.repeats || (side == Side::Cost && !cells.unit.isEmpty());
+    return repeats && cells.unit == unitAbove(line, side) && flags().IsSameUnit() ? flags().SameUnit : cells.unit;
 }
 
 QString clsEstData::unitMeantBy(const QString &text, int line, Side side) const
@@ -42,7 +44,8 @@ QString clsEstData::unitMeantBy(const QString &text, int line, Side side) const
 void clsEstData::takeUnit(int line, Side side, const QString &text)
 {
     auto &[estimate, cost] = at(line).side;
-    const bool isFollowed = side == Side::Estimate && !cost.unit.isEmpty() && cost.unit == estimate.unit;
+    const bool isFollowed =
+        side == Side::Estimate && cost.unit == estimate.unit && (cost.repeats || !cost.unit.isEmpty());
     at(line, side).unit = unitMeantBy(text, line, side);
     at(line, side).repeats = isOldBreakdown() || flags().words().isDitto(text);
     if (isFollowed)

@@ -88,7 +88,11 @@ public:
     void giveOut(); // Call when a bill has left the house, on whatever road: what comes from now on is its payment.
     // Call after an edit: in the sheets in memory, lines whose formulas read other cells or totals take their amounts
     // anew.
-    void followReferences() { Recalculation(*this, {}).followReferences(); }
+    void followReferences()
+    {
+        rack.fillPlaces();
+        Recalculation(*this, {}).followReferences();
+    }
     void carry(const clsEstData &below); // The sheet's sum goes into the line above it, and so on upward.
 
     // Panels

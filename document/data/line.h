@@ -67,7 +67,7 @@ struct PartCells {
 
 struct SideCells {
     QString name, form, unit, note;
-    bool repeats = false; // The unit was entered as that of the line above, by a ditto mark.
+    bool repeats = false; // The unit was entered by a ditto mark, which means the one above it.
     Value peace = Money(), price = Money();
     Money amount;
     std::vector<PartCells> parts; // part 1 first; may be shorter than the sheet's number of parts

@@ -76,13 +76,15 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
         return Unreadable;
     // Of a whole part head nothing is left that its parts could come back to.
     const bool wholeHead = sheet.isPartHead() && count == sheet.numEnd();
-    if (fate == Fate::Rack || (wholeHead && id == origin))
+    if (fate != Fate::Gone || (wholeHead && id == origin))
         RackErase();
     const LineReferences::Origin was = LineReferences::origin(sheet, first);
+    const std::vector<bool> areNamed = LineReferences::areNamed(sheet, first, count);
     for (int line = first; line < first + count; ++line)
-        noteSubtotal(sheet, line, was.lines);
+        if (sheet.kind(line).showsSum() || (fate == Fate::Rack && areNamed[size_t(line - first)]))
+            gone.push_back({sheet.kind(line).sumLevel, {line, was.lines}});
     isTouched = true;
-    if (fate == Fate::Rack && !wholeHead) {
+    if (fate != Fate::Gone && !wholeHead) {
         isWhole = loadBelow(sheet, first, count);
         keep(sheet, first, count, *below);
         before = was;
@@ -101,7 +103,7 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
     changeParts(sheet, *below, first, -count);
     document.tree.TreeDel(id, first, first + count - 1);
     done(sheet);
-    if (fate == Fate::Rack && !isWhole) // What could not be read cannot come back from anywhere but the file.
+    if (fate != Fate::Gone && !isWhole) // What could not be read cannot come back from anywhere but the file.
         document.history.clear();
     return Done;
 }
@@ -172,11 +174,12 @@ std::optional<int> LineRack::formerPlace() const
     return origin < 0 ? std::nullopt : LineReferences::place(document.estm(origin), before, int(lines.size()));
 }
 
-void LineRack::noteSubtotal(const clsEstData &sheet, int line, const QList<int> &identities)
+void LineRack::fillPlaces()
 {
-    isTouched = true;
-    if (sheet.kind(line).showsSum())
-        subtotals.push_back({sheet.kind(line).sumLevel, {line, identities}});
+    for (const auto &[level, place] : gone)
+        for (clsEstData &sheet : document.sheetsInMemory())
+            if (const auto line = level == 0 ? LineReferences::successor(sheet, place) : std::nullopt)
+                LineReferences::replaces(sheet, *line, place);
 }
 
 void LineRack::setKind(int id, int line, int mark)
@@ -184,13 +187,14 @@ void LineRack::setKind(int id, int line, int mark)
     clsEstData &sheet = document.estm(id);
     const bool wasSubtotal = sheet.kind(line).showsSum();
     const LineReferences::Origin now = LineReferences::origin(sheet, line);
+    isTouched = true;
     if (wasSubtotal && !LineKind::of(mark).showsSum())
-        noteSubtotal(sheet, line, now.lines);
+        gone.push_back({sheet.kind(line).sumLevel, now});
     sheet.MidleTotal(line, mark);
-    const auto identity = [](const Subtotal &each) { return each.place.lines[each.place.first]; };
-    if (wasSubtotal || std::ranges::count(subtotals, now.lines[line], identity) > 0) // It is that one again.
+    const auto identity = [](const Gone &each) { return each.place.lines[each.place.first]; };
+    if (wasSubtotal || std::ranges::count(gone, now.lines[line], identity) > 0) // It is that one again.
         return;
-    for (const Subtotal &removed : subtotals | std::views::reverse)
+    for (const Gone &removed : gone | std::views::reverse)
         if (removed.level == sheet.kind(line).sumLevel && LineReferences::replaces(sheet, line, removed.place))
             return;
 }

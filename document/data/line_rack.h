@@ -30,11 +30,12 @@ struct RackContent {
     std::vector<SheetLine> lines;
     PartColumns parts;
 
-    struct Subtotal {
-        int level;
+    struct Gone {
+        int level; // of a subtotal; 0: an ordinary line
         LineReferences::Origin place;
     };
-    std::vector<Subtotal> subtotals; // all that were removed, or became ordinary lines
+    // All subtotals that were removed, or became ordinary lines, and what was deleted although formulas name it.
+    std::vector<Gone> gone;
 };
 
 class LineRack : private RackContent {
@@ -60,6 +61,10 @@ public:
     Result discard(int id, int first, int count) { return takeOut(id, first, count, Fate::Gone); }
     // The lines go into the rack, in place of what was there.
     Result remove(int id, int first, int count) { return takeOut(id, first, count, Fate::Rack); }
+    // So they do here, and nothing stands for them by itself.
+    Result cut(int id, int first, int count) { return takeOut(id, first, count, Fate::Elsewhere); }
+    // Call after an edit: formulas read what was entered in place of a line that was deleted.
+    void fillPlaces();
     Result restore(int sheet, int line);    // The rack's lines come back above that one.
     std::optional<int> formerPlace() const; // There they were, if the lines around them still tell.
     // The quantities of a part head's lines, for others of the same head. There is none when a sheet cannot be read.
@@ -80,10 +85,9 @@ public:
     void clear();
 
 private:
-    enum class Fate { Rack, Gone };
+    enum class Fate { Rack, Elsewhere, Gone };
 
     Result add(int sheet, int line, int count, Guard::Change);
-    void noteSubtotal(const clsEstData &, int line, const QList<int> &identities);
     Result takeOut(int sheet, int first, int count, Fate);
     bool loadBelow(const clsEstData &, int first, int count);
     void keep(const clsEstData &, int first, int count, const std::vector<int> &partSheets);

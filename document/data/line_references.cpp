@@ -133,6 +133,11 @@ int nextOf(const QHash<int, int> &numbers, const Origin &origin, int line)
     return 0;
 }
 
+bool isNew(const clsEstData &sheet, int line, const Origin &origin)
+{
+    return !origin.lines.contains(sheet.line(line).identity);
+}
+
 template<class IsMeant> bool anyName(const SideCells &cells, int own, const IsMeant &isMeant)
 {
     bool isFound = false;
@@ -282,7 +287,7 @@ bool replaces(clsEstData &sheet, int line, const Origin &removed)
     if (next == 0)
         next = sheet.numEnd() + 1;
     for (int between = std::min(line + 1, next); between < std::max(line, next); ++between)
-        if (!sheet.isBlank(between))
+        if (!sheet.isBlank(between) && !isNew(sheet, between, removed))
             return false;
     takePlace(sheet, line, identity);
     return true;
@@ -295,6 +300,32 @@ void takePlace(clsEstData &sheet, int line, int identity)
         return named.isAway && named.number == identity ? Named{line, false, named.isRelative} : named;
     };
     follow(sheet, [&](int each) { return Outdated{each, change}; });
+}
+
+std::optional<int> successor(const clsEstData &sheet, const Origin &removed)
+{
+    const std::optional<int> there = areBack(sheet, removed, 1)[0] ? place(sheet, removed, 1) : std::nullopt;
+    int line = there.value_or(sheet.numEnd() + 1);
+    while (there && line > 1 && isNew(sheet, line - 1, removed))
+        --line;
+    for (; line <= sheet.numEnd() && isNew(sheet, line, removed); ++line)
+        if (sheet.kind(line).takesFigures() && sheet.LTotal(line, Side::Estimate))
+            return line;
+    return {};
+}
+
+std::vector<bool> areNamed(const clsEstData &sheet, int first, int count)
+{
+    std::vector<bool> result(size_t(count), false);
+    const auto note = [&](Named line) {
+        if (!line.isAway && line.number >= first && line.number < first + count)
+            result[size_t(line.number - first)] = true;
+        return false;
+    };
+    for (int reader = 1; reader <= sheet.numEnd(); ++reader)
+        if (reader < first || reader >= first + count)
+            (void)namesAny(sheet, reader, note);
+    return result;
 }
 
 void loosen(SideCells &cells, int line, int first, int last)

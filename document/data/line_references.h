@@ -39,9 +39,13 @@ std::vector<int> placesNow(const clsEstData &, const Origin &);
 void follow(SideCells &, int line, const Origin &, const std::vector<int> &placesNow);
 // The line where they would stand now. There is no answer when the lines around them are gone or in another order.
 std::optional<int> place(const clsEstData &, const Origin &, int count);
-// Whether the line stands where the first of those was that went away. From now on it is meant by its names.
+// Whether the line stands where the first of those was that went away, or among lines that have come there since. From
+// now on it is meant by its names.
 bool replaces(clsEstData &, int line, const Origin &);
 void takePlace(clsEstData &, int line, int identity); // of one that is away: the line is meant by its names
+// Of the lines that have come there since, the first that is worth something.
+std::optional<int> successor(const clsEstData &, const Origin &);
+std::vector<bool> areNamed(const clsEstData &, int first, int count); // by lines outside of this range
 
 // For a line that goes into a file together with those of this range: what it names there it names from itself on, so
 // that it means the copies.

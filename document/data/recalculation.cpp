@@ -66,9 +66,7 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
         }
         if (flags.Esc)
             break;
-        const bool lacksUnit = sheet.at(line, Side::Cost).unit.isEmpty();
-        fillCostUnit(sheet, line);
-        tookUnits = tookUnits || (lacksUnit && !sheet.at(line, Side::Cost).unit.isEmpty());
+        tookUnits = fillCostUnit(sheet, line) || tookUnits;
         for (const Side side : bothSides) {
             SideCells &cells = sheet.at(line, side);
             const QString unit = sheet.countedUnit(line, side);
@@ -245,11 +243,13 @@ static bool isFilled(const Value &figure)
 }
 
 // An empty unit of the cost side means that of the estimate side. A heading needs none.
-void Recalculation::fillCostUnit(clsEstData &sheet, int line)
+bool Recalculation::fillCostUnit(clsEstData &sheet, int line)
 {
     const SideCells &estimate = sheet.at(line, Side::Estimate);
     SideCells &cost = sheet.at(line, Side::Cost);
     const bool isHeading = estimate.unit.isEmpty() && !anyFigure<isFilled>(estimate) && !anyFigure<isFilled>(cost);
-    if (cost.unit.isEmpty() && !isHeading)
-        cost.unit = estimate.unit;
+    if (isHeading || cost.repeats || !cost.unit.isEmpty())
+        return false;
+    cost.unit = estimate.unit;
+    return cost.repeats = true;
 }

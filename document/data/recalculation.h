@@ -33,7 +33,7 @@ private:
     enum class Start { AsStored, Anew };
 
     void walk(clsEstData &, const QString &position);
-    void fillCostUnit(clsEstData &, int line);
+    bool fillCostUnit(clsEstData &, int line); // False: it has one, or needs none.
 
     // Lines whose formulas read other cells or totals
     Places referringLines() const;

@@ -275,7 +275,7 @@ bool UndoHistory::leadsNowhere(const SheetLine &line) const
 static bool saysSame(BySide<SideCells> one, BySide<SideCells> other)
 {
     for (auto *of : {&one, &other})
-        if (of->cost.unit == of->estimate.unit)
+        if (std::exchange(of->cost.repeats, false) || of->cost.unit == of->estimate.unit)
             of->cost.unit.clear();
     return one == other;
 }

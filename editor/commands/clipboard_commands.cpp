@@ -547,7 +547,7 @@ QString ClipboardCommands::questionAbout(const PastedTable &table, const Selecte
         if (sheet.hasSheetBelow(line) || sheet.LTotal(line, Side::Cost))
             lost.add(sheet.Name(line, Side::Estimate), sheet.hasSheetBelow(line) ? "明細書" : "原価");
     if (replaced.count() > 0)
-        (void)cEst.rack.remove(sheet.id, replaced.first, replaced.count());
+        (void)cEst.rack.cut(sheet.id, replaced.first, replaced.count());
     const LineRack::Result result = table.lines().put(cEst, sheet.id, replaced.first);
     const QString question = result == LineRack::Done ? table.question(sheet, replaced.first) : QString();
     cEst.history.takeBack();
@@ -564,7 +564,7 @@ void ClipboardCommands::putTable(const PastedTable &table, const SelectedLines &
     const int line = replaced.first, count = table.lines().count();
     const ReadLines before(sheet, line, replaced.count());
     const LineReferences::Origin then = LineReferences::origin(sheet, line);
-    if (replaced.count() > 0 && !lines.succeeded(cEst.rack.remove(sheet.id, line, replaced.count()), "貼り付け"))
+    if (replaced.count() > 0 && !lines.succeeded(cEst.rack.cut(sheet.id, line, replaced.count()), "貼り付け"))
         return;
     const SumBelow sum(sheet, line);
     if (!put(table.lines(), line)) {

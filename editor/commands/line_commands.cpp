@@ -197,7 +197,8 @@ bool LineCommands::remove(Removal why)
         if (count < 1)
             return panels.aim(rowOf(std::max(sheet.numEnd(), 1)));
         const QString name = count == 1 ? shownName(sheet, lines.first, Side::Estimate).trimmed() : QString();
-        if (!confirmDeletion(count) || !succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
+        const auto takeOut = why == Removal::Move ? &LineRack::cut : &LineRack::remove;
+        if (!confirmDeletion(count) || !succeeded((cEst.rack.*takeOut)(sheet.id, lines.first, count), "行削除"))
             return;
         areGone = true;
         stayAfterRemoval(lines.first, why);

@@ -234,7 +234,8 @@ std::optional<LineBlock> copied(clsEstimate &document, int id, int first, int co
     for (int line = first; line <= last; ++line) {
         LineBlock::Line &taken = block.lines.emplace_back(LineBlock::Line{.side = sheet.line(line).side});
         for (const Side side : bothSides)
-            taken.side[side].unit = line == first && side == Side::Estimate ? sheet.fUnit(line, side) : sheet.Unit(line, side);
+            taken.side[side].unit =
+                line == first && side == Side::Estimate ? sheet.fUnit(line, side) : sheet.Unit(line, side);
         if (!sheet.hasSheetBelow(line) || (sheet.isPartHead() && line > first))
             continue;
         const int below = document.LinePush(id, line);

@@ -12,12 +12,16 @@ namespace {
 
 struct Row {
     int id = 0; // It is the same one wherever it has been meanwhile.
-    QString name{}, unit{};
+    QString name{};
+    BySide<QString> unit{};
+    bool hasMark = false; // on the cost side
     BySide<int> quantity{}, price{};
     int level = 0; // of a subtotal
     int base = 0;  // A fee is 10 % of that row's amount,
     bool isNamedFromHere = false;
 
+    QString counted(Side side) const { return side == Cost && unit.cost.isEmpty() ? unit.estimate : unit[side]; }
+    int worth(Side side) const { return quantity[side] * price[side] / (counted(side) == "％" ? 100 : 1); }
     bool isBlank() const
     {
         return name.isEmpty() && !quantity.estimate && !price.estimate && !quantity.cost && !price.cost;
@@ -51,7 +55,7 @@ private:
     struct State {
         Rows rows;
         Taken rack;
-        std::vector<std::pair<int, Rows>> subtotals; // that went, and the rows of then
+        std::vector<std::pair<int, Rows>> gone; // each row that others may stand for, and all that there were then
     };
 
     int random(int from, int to) { return std::uniform_int_distribution(from, to)(source); }
@@ -63,10 +67,13 @@ private:
     void doSomething();
     void type();
     void typeFee(int line);
+    void typeUnit(int line, Side, const QString &);
     void insert(int line, int count);
     void makeSubtotal();
+    bool takesPlace(int line, int gone, const Rows &then);
+    void fillPlaces();
     Taken taken(int first, int count) const { return {now.rows, first, count}; }
-    void leave(int first, int count);
+    void leave(int first, int count, bool isDeletion);
     void arrive(const Taken &, int line);
     void travel(bool isUndo);
     void check() const;
@@ -87,7 +94,7 @@ void Session::begin(std::unique_ptr<StoredEstimate> of)
     document = std::move(of);
     clipboard.reset();
     now.rack = {};
-    now.subtotals.clear();
+    now.gone.clear();
     while (int(now.rows.size()) < sheet().numEnd())
         now.rows.push_back({.id = ++lastId});
     while (sheet().numEnd() < 3)
@@ -119,7 +126,7 @@ void Session::doSomething()
     else if (what < 17 && leavesSome) {
         now.rack = taken(first, count);
         EXPECT_EQ(document->rack.remove(0, first, count), LineRack::Done);
-        leave(first, count);
+        leave(first, count, true);
     }
     else if (what < 19 && now.rack.count > 0) {
         EXPECT_EQ(document->rack.restore(0, first), LineRack::Done);
@@ -131,8 +138,8 @@ void Session::doSomething()
         if (random(0, 1) && leavesSome) { // It is cut.
             clipboard->origin.areMoved = true;
             now.rack = copied;
-            EXPECT_EQ(document->rack.remove(0, first, count), LineRack::Done);
-            leave(first, count);
+            EXPECT_EQ(document->rack.cut(0, first, count), LineRack::Done);
+            leave(first, count, false);
         }
     }
     else if (what < 24 && clipboard) {
@@ -149,6 +156,7 @@ void Session::doSomething()
             begin(documents.opened());
     }
     document->followReferences();
+    fillPlaces();
     if (document->history.endStep()) {
         states.resize(++at);
         states.push_back(now);
@@ -169,20 +177,31 @@ void Session::type()
     if (what == 0) {
         sheet().Name(line, Estimate, it.name = QString("n%1").arg(++lastId));
     }
-    else if (what < 3 && it.base == 0) {
-        const QString typed =
-            QStringList{"m", "本", "式", "％", "〃", ""}[random(line == 1 ? 5 : 0, 5) % (line == 1 ? 4 : 6)];
-        sheet().Unit(line, Estimate, typed);
-        it.unit = typed == "〃" ? row(line - 1).unit : typed;
-        if (it.unit == "式")
-            it.quantity = {1, 1};
+    else if (what < 3 && (side == Cost || it.base == 0)) {
+        const QStringList units{"〃", "m", "本", "式", "％", ""};
+        typeUnit(line, side, units[random(line == 1 && side == Estimate, 5)]);
     }
-    else if (what < 4 && it.unit != "式" && it.base == 0) {
+    else if (what < 4 && it.counted(side) != "式" && (side == Cost || it.base == 0)) {
         sheet().peace(line, side, it.quantity[side] = random(1, 9));
     }
     else if (side == Cost || it.base == 0) {
         sheet().price(line, side, it.price[side] = random(1, 999));
     }
+}
+
+void Session::typeUnit(int line, Side side, const QString &text)
+{
+    Row &it = row(line);
+    const BySide<QString> before{it.counted(Estimate), it.counted(Cost)};
+    const bool isAlike = it.unit.cost == it.unit.estimate && (it.hasMark || !it.unit.cost.isEmpty());
+    it.hasMark = side == Cost ? text == "〃" : it.hasMark;
+    sheet().Unit(line, side, text);
+    it.unit[side] = text != "〃" ? text : side == Cost ? it.unit.estimate : row(line - 1).unit.estimate;
+    if (side == Estimate && isAlike)
+        it.unit.cost = it.unit.estimate;
+    for (const Side each : bothSides)
+        if (it.counted(each) != before[each] && it.counted(each) == "式")
+            it.quantity[each] = 1;
 }
 
 void Session::typeFee(int line)
@@ -193,10 +212,9 @@ void Session::typeFee(int line)
         return;
     it.isNamedFromHere = random(0, 1);
     it.base = row(base).id;
-    it.unit = "％";
+    typeUnit(line, Estimate, "％");
     it.quantity.estimate = 10;
     it.price.estimate = 0;
-    sheet().Unit(line, Estimate, it.unit);
     sheet().peace(line, Estimate, 10);
     sheet().price(line, Estimate,
                   it.isNamedFromHere ? QString::asprintf("=RL(%+d,5)", base - line) : QString("=RL(%1,5)").arg(base));
@@ -218,28 +236,68 @@ void Session::makeSubtotal()
     sheet().Name(line, Estimate, "sum");
     row(line).name = "sum";
     row(line).level = level;
-    for (size_t each = now.subtotals.size(); each-- > 0;) {
-        const auto &[gone, then] = now.subtotals[each];
-        const size_t place = size_t(placeOf(then, gone));
-        int next = 0;
-        for (size_t behind = place; behind < then.size() && next == 0; ++behind)
-            next = placeOf(now.rows, then[behind].id);
-        next = next ? next : int(now.rows.size()) + 1;
-        const auto isBlank = [](const Row &it) { return it.isBlank(); };
-        const auto from = now.rows.begin() - 1;
-        if (then[place - 1].level == level && placeOf(now.rows, gone) == 0 &&
-            std::all_of(from + std::min(line + 1, next), from + std::max(line, next), isBlank)) {
-            row(line).id = gone;
+    for (size_t each = now.gone.size(); each-- > 0;) {
+        const auto &[gone, then] = now.gone[each];
+        if (then[size_t(placeOf(then, gone)) - 1].level == level && takesPlace(line, gone, then))
             return;
-        }
     }
 }
 
-void Session::leave(int first, int count)
+bool Session::takesPlace(int line, int gone, const Rows &then)
 {
+    int next = 0;
+    for (size_t behind = size_t(placeOf(then, gone)); behind < then.size() && next == 0; ++behind)
+        next = placeOf(now.rows, then[behind].id);
+    next = next ? next : int(now.rows.size()) + 1;
+    const auto isOther = [&](const Row &it) { return !it.isBlank() && placeOf(then, it.id) > 0; };
+    const auto from = now.rows.begin() - 1;
+    const int id = row(line).id;
+    if (placeOf(now.rows, gone) > 0 || std::ranges::count(now.rows, id, &Row::base) > 0 ||
+        std::any_of(from + std::min(line + 1, next), from + std::max(line, next), isOther))
+        return false;
+    row(line).id = gone;
+    return true;
+}
+
+// What was entered in place of a deleted row counts for it.
+void Session::fillPlaces()
+{
+    for (const auto &[gone, then] : now.gone) {
+        const int place = placeOf(then, gone);
+        if (then[size_t(place) - 1].level > 0 || placeOf(now.rows, gone) > 0)
+            continue;
+        int above = 0, below = 0;
+        for (int line = place - 1; line > 0 && above == 0; --line)
+            above = placeOf(now.rows, then[size_t(line) - 1].id);
+        for (size_t line = size_t(place); line < then.size() && below == 0; ++line)
+            below = placeOf(now.rows, then[line].id);
+        if (above > 0 ? below > 0 && below < above : below == 0 && place > 1)
+            continue; // The rows around it are in another order.
+        const auto isNew = [&](int line) {
+            return line > 0 && line <= int(now.rows.size()) && !placeOf(then, row(line).id);
+        };
+        int line = above > 0 ? above + 1 : std::max(below, 1);
+        while (isNew(line - 1))
+            --line;
+        const auto isWorthless = [&](int each) { return row(each).level > 0 || !sheet().LTotal(each, Estimate); };
+        while (isNew(line) && isWorthless(line))
+            ++line;
+        if (isNew(line))
+            takesPlace(line, gone, then);
+    }
+}
+
+void Session::leave(int first, int count, bool isDeletion)
+{
+    const auto isNamed = [&](int line) {
+        for (int reader = 1; reader <= int(now.rows.size()); ++reader)
+            if ((reader < first || reader >= first + count) && row(reader).base == row(line).id)
+                return true;
+        return false;
+    };
     for (int line = first; line < first + count; ++line)
-        if (row(line).level > 0)
-            now.subtotals.emplace_back(row(line).id, now.rows);
+        if (row(line).level > 0 || (isDeletion && isNamed(line)))
+            now.gone.emplace_back(row(line).id, now.rows);
     now.rows.erase(now.rows.begin() + first - 1, now.rows.begin() + first - 1 + count);
 }
 
@@ -297,22 +355,20 @@ void Session::check() const
         ASSERT_EQ(is.kind(line).sumLevel, it.level);
         if (it.level > 0)
             continue;
-        ASSERT_EQ(is.fUnit(line, Estimate), it.unit);
+        for (const Side side : bothSides) {
+            ASSERT_EQ(is.fUnit(line, side), it.unit[side]);
+            if (side == Cost || it.base == 0) {
+                ASSERT_EQ(is.price(line, side), Value(Money(it.price[side])));
+                ASSERT_EQ(is.LTotal(line, side), it.worth(side));
+            }
+        }
         const int base = placeOf(now.rows, it.base);
-        if (it.base == 0) {
-            ASSERT_EQ(is.price(line, Estimate), Value(Money(it.price.estimate)));
-            const int worth = it.quantity.estimate * it.price.estimate;
-            ASSERT_EQ(is.LTotal(line, Estimate), it.unit == "％" ? worth / 100 : worth);
-        }
-        else {
-            const QString said = is.price(line, Estimate).text();
-            if (base == 0)
-                ASSERT_TRUE(said.startsWith("=RL(#")) << said.toStdString();
-            else
-                ASSERT_EQ(said, it.isNamedFromHere ? QString::asprintf("=RL(%+d,5)", base - line)
-                                                   : QString("=RL(%1,5)").arg(base));
-        }
-        ASSERT_EQ(is.LTotal(line, Cost), it.quantity.cost * it.price.cost / (it.unit == "％" ? 100 : 1));
+        const QString said = is.price(line, Estimate).text();
+        if (it.base > 0 && base == 0)
+            ASSERT_TRUE(said.startsWith("=RL(#")) << said.toStdString();
+        else if (it.base > 0)
+            ASSERT_EQ(said, it.isNamedFromHere ? QString::asprintf("=RL(%+d,5)", base - line)
+                                               : QString("=RL(%1,5)").arg(base));
     }
 }
 
