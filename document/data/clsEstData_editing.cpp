@@ -29,8 +29,8 @@ QString clsEstData::Unit(int line, Side side) const
     if (!has(line))
         return {};
     const SideCells &cells = at(line, side);
-    const bool repeats = cells.repeats || (side == Side::Cost && !cells.unit.isEmpty());
-    return repeats && cells.unit == unitAbove(line, side) && flags().IsSameUnit() ? flags().SameUnit : cells.unit;
+    const bool isMark = cells.repeats && cells.unit == unitAbove(line, side) && flags().IsSameUnit();
+    return isMark ? flags().SameUnit : cells.unit;
 }
 
 QString clsEstData::unitMeantBy(const QString &text, int line, Side side) const
@@ -40,16 +40,15 @@ QString clsEstData::unitMeantBy(const QString &text, int line, Side side) const
     return isOldBreakdown() ? oldItemUnit : unitAbove(line, side);
 }
 
-// A cost unit that is like the estimate's goes on being so.
+// A cost unit that is like the estimate's repeats it, however it was typed, and follows it.
 void clsEstData::takeUnit(int line, Side side, const QString &text)
 {
     auto &[estimate, cost] = at(line).side;
-    const bool isFollowed =
-        side == Side::Estimate && cost.unit == estimate.unit && (cost.repeats || !cost.unit.isEmpty());
     at(line, side).unit = unitMeantBy(text, line, side);
     at(line, side).repeats = isOldBreakdown() || flags().words().isDitto(text);
-    if (isFollowed)
+    if (side == Side::Estimate && cost.repeats)
         cost.unit = estimate.unit;
+    cost.repeats = cost.unit == estimate.unit && (cost.repeats || !cost.unit.isEmpty());
 }
 
 // An empty unit of the cost side means that of the estimate side, as the recalculation will write it.

@@ -229,6 +229,7 @@ bool clsEstimate::takeWords(const UnitWords &words)
         return false;
     for (const auto &sheet : sheets) { // also those of deleted lines, which may come back
         UnitTranslation units(before, words);
+        sheet->dirty = sheet->dirty || !sheet->NonUse(); // The file may have the former ditto mark.
         for (int line = 1; line <= sheet->numEnd() && sheet->NonUse() >= 0; ++line) {
             SheetLine next = sheet->line(line);
             units.translate(next.side);

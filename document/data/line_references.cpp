@@ -1,6 +1,7 @@
 #include "line_references.h"
 
 #include "clsEstData.h"
+#include "formula.h"
 
 #include <algorithm>
 #include <functional>
@@ -305,11 +306,14 @@ void takePlace(clsEstData &sheet, int line, int identity)
 std::optional<int> successor(const clsEstData &sheet, const Origin &removed)
 {
     const std::optional<int> there = areBack(sheet, removed, 1)[0] ? place(sheet, removed, 1) : std::nullopt;
+    const auto readsOthers = [&](int each) { // Such a fee may be the very one that lacks the line.
+        return Formula::refers(sheet.price(each, Side::Estimate)) || Formula::refers(sheet.peace(each, Side::Estimate));
+    };
     int line = there.value_or(sheet.numEnd() + 1);
     while (there && line > 1 && isNew(sheet, line - 1, removed))
         --line;
     for (; line <= sheet.numEnd() && isNew(sheet, line, removed); ++line)
-        if (sheet.kind(line).takesFigures() && sheet.LTotal(line, Side::Estimate))
+        if (sheet.kind(line).takesFigures() && sheet.LTotal(line, Side::Estimate) && !readsOthers(line))
             return line;
     return {};
 }

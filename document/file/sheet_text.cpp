@@ -129,9 +129,13 @@ QByteArray SheetText::write(const clsEstData &sheet, int lines)
         const auto attributes = [&](Side side) {
             return below.block > 0 ? AttributeText::write(below, side, sheet.estEX()) : QString();
         };
-        append(text, it.side.estimate, sheet.Unit(line, Side::Estimate), attributes(Side::Estimate), parts);
+        const auto unit = [&](Side side) { // Whatever mark the document has by then, this one is always understood.
+            const QString meant = sheet.fUnit(line, side);
+            return sheet.Unit(line, side) == meant ? meant : UnitWords().ditto;
+        };
+        append(text, it.side.estimate, unit(Side::Estimate), attributes(Side::Estimate), parts);
         const qsizetype estimate = text.size();
-        append(text, it.side.cost, sheet.Unit(line, Side::Cost), attributes(Side::Cost), parts);
+        append(text, it.side.cost, unit(Side::Cost), attributes(Side::Cost), parts);
         if (text.size() - estimate == DataColumn::count(sheet.Bnum)) // nothing but delimiters
             text.truncate(estimate);
         text.back() = '\r';

@@ -193,12 +193,12 @@ void Session::typeUnit(int line, Side side, const QString &text)
 {
     Row &it = row(line);
     const BySide<QString> before{it.counted(Estimate), it.counted(Cost)};
-    const bool isAlike = it.unit.cost == it.unit.estimate && (it.hasMark || !it.unit.cost.isEmpty());
     it.hasMark = side == Cost ? text == "〃" : it.hasMark;
     sheet().Unit(line, side, text);
     it.unit[side] = text != "〃" ? text : side == Cost ? it.unit.estimate : row(line - 1).unit.estimate;
-    if (side == Estimate && isAlike)
+    if (side == Estimate && it.hasMark)
         it.unit.cost = it.unit.estimate;
+    it.hasMark = it.unit.cost == it.unit.estimate && (it.hasMark || !it.unit.cost.isEmpty());
     for (const Side each : bothSides)
         if (it.counted(each) != before[each] && it.counted(each) == "式")
             it.quantity[each] = 1;
@@ -279,7 +279,9 @@ void Session::fillPlaces()
         int line = above > 0 ? above + 1 : std::max(below, 1);
         while (isNew(line - 1))
             --line;
-        const auto isWorthless = [&](int each) { return row(each).level > 0 || !sheet().LTotal(each, Estimate); };
+        const auto isWorthless = [&](int each) {
+            return row(each).level > 0 || row(each).base > 0 || !sheet().LTotal(each, Estimate);
+        };
         while (isNew(line) && isWorthless(line))
             ++line;
         if (isNew(line))
