@@ -15,7 +15,7 @@ using namespace EntryRules;
 
 namespace {
 
-Book::End endOf(ListFile &list, const BookPlace &place)
+Book::End endOf(ListFile &list, const BookPlace &place, const basBrisk::OldCopies &copies)
 {
     Book::End end{.count = list.count()};
     int last = end.count > 0 ? list.entry(end.count).number : 0;
@@ -27,8 +27,9 @@ Book::End endOf(ListFile &list, const BookPlace &place)
     }
     end.next = last + 1;
     const Shelf shelf(place, list.header());
-    while (end.next <= PickEntry::highestNumber && !shelf.findDeleted(end.next).isEmpty())
-        ++end.next; // The paper of the deleted document may have gone out under its number.
+    // The paper of a deleted document may have gone out under its number. And a copy is only looked at.
+    while (end.next <= PickEntry::highestNumber && (copies.has(end.next) || !shelf.findDeleted(end.next).isEmpty()))
+        ++end.next;
     end.hasRoom = end.count < ListFile::limit() && end.next <= PickEntry::highestNumber;
     return end;
 }
@@ -172,7 +173,7 @@ bool Book::holds(const PickEntry &asListed, const IsSame &isSame) const
 Book::End Book::end() const
 {
     ListFile list = read();
-    return endOf(list, bookPlace);
+    return endOf(list, bookPlace, oldCopies());
 }
 
 bool Book::isWritable()
@@ -411,7 +412,7 @@ ListOutcome Book::append(const Arrival &arrival, ListFile::Year year, const QLis
     return holding([&](ListFile &list) {
         if (basBrisk::isStandIn(bookPlace.dataFolder))
             fail(Err::NoPath);
-        const End end = endOf(list, bookPlace);
+        const End end = endOf(list, bookPlace, oldCopies());
         if (!list.isCountSound())
             return ListOutcome::Damaged;
         if (!end.hasRoom)

@@ -118,7 +118,7 @@ std::optional<int> ListCommands::nextNumber(Book &book, const QString &caption)
     }
     if (end->count > 0)
         return end->next;
-    QString preset = "1";
+    QString preset = QString::number(end->next);
     const QString typed = AskInput(kind + "は何番から始めますか", caption, preset, FieldMode::Number);
     if (preset == "Cancel")
         return {};

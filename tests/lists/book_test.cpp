@@ -77,6 +77,19 @@ TEST_F(OneBook, AMissingListIsEmptyUntilItsFirstChange)
     EXPECT_EQ(tried([] { Book(BookPlace::below("C:\\none\\", Bill, 0)).end(); }), Err::NoPath);
 }
 
+// While the server is away, those are only looked at.
+TEST_F(OneBook, ANewDocumentTakesNoNumberOfACopyThatHasComeBack)
+{
+    fill(book, {1, 2});
+    folders.NetPath = "N:\\EST\\DATA\\";
+    basQuillon::exSave(basQuillon::NameFileName(), "[サーバのない日]",
+                       {folders.DataPath, "2026-03-05T09:00:00", "3,1", "1,1", "MI3", "Mi4"});
+    FileHead::FaceWrite(base(3) + ".mit", coverOf("戻した"));
+    const int next = book.end().next;
+    EXPECT_EQ(book.addNew(next, sato), Done);
+    EXPECT_EQ(std::pair(next, entry(next).lock), std::pair(5, today.day()));
+}
+
 TEST_F(OneBook, ADayLockKeepsOthersOutOnItsDay)
 {
     fill(book, {10});
