@@ -41,12 +41,9 @@ bool isOfDocument(const QString &name) // It may also be half of an older pair.
 }
 
 // Numbers of deleted documents are not given again, nor those in the list whose files lie elsewhere.
-QString freeTitle(const QString &prefix) // "Mi7" has the prefix "Mi".
+QString freeTitle(const QString &prefix)
 {
-    int number = basBrisk::NextNumber(kindOf(prefix), prefix[0].toUpper().unicode() - u'M');
-    for (const QString &file : documentFiles(prefix + '*'))
-        number = std::max(number, int(leadingNumber(TitlePart(file).mid(prefix.size()))) + 1);
-    return prefix + QString::number(number);
+    return prefix + QString::number(freeNumber(prefix));
 }
 
 QList<Permit> stampsIn(const QString &document)

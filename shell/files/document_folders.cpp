@@ -1,8 +1,11 @@
 #include "document_folders.h"
 
+#include "file_names.h"
 #include "shell/core/folders.h"
+#include "shell/core/list_window.h"
 
 #include "platform/files/file.h"
+#include "platform/values/value.h"
 
 DocumentKind kindOf(const QString &title)
 {
@@ -29,4 +32,12 @@ QStringList documentFiles(const QString &pattern)
         for (const QString &name : Folder::exists(folder) ? Folder::list(folder + pattern) : QStringList())
             files.append(folder + name);
     return files;
+}
+
+int freeNumber(const QString &prefix)
+{
+    int number = basBrisk::NextNumber(kindOf(prefix), prefix[0].toUpper().unicode() - u'M');
+    for (const QString &file : documentFiles(prefix + '*'))
+        number = std::max(number, int(leadingNumber(basQuillon::TitlePart(file).mid(prefix.size()))) + 1);
+    return number;
 }

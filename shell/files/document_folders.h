@@ -10,3 +10,4 @@ DocumentKind kindOf(const QString &title); // "MI7" is an estimate.
 QString oldFolderIn(const QString &dataFolder, DocumentKind);
 QStringList documentFolders(DocumentKind);         // Of two files with one name the later counts.
 QStringList documentFiles(const QString &pattern); // What is named like "MI7.*", as paths, in whichever of them.
+int freeNumber(const QString &prefix); // No list and no file has it, nor one above it: for "Mi" as in "Mi7".

@@ -97,10 +97,10 @@ void basBrisk::beginLoneWork()
         !isOnOwnDisk(folders.DataPath))
         return;
     note = {folders.DataPath, now().toString(Qt::ISODate)};
-    for (const DocumentKind kind : {DocumentKind::Estimate, DocumentKind::Bill}) {
+    for (const char *kind : {"i", "b"}) {
         QStringList numbers;
-        for (int book = 0; book < mostBooks; ++book)
-            numbers += QString::number(NextNumber(kind, book));
+        for (int book = 0; book < mostBooks; ++book) // Not every copy needs to be in its list.
+            numbers += QString::number(freeNumber(QChar(u'M' + book) + QString(kind)));
         note += numbers.join(',');
     }
     exSave(NameFileName(), loneWork, note);

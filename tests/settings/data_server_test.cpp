@@ -360,10 +360,13 @@ TEST_F(DataServerTest, NothingIsFoundedWhereTheOfficesServerIsMissing)
     const QScopedValueRollback next(
         basBrisk::NextNumber,
         decltype(basBrisk::NextNumber)([](DocumentKind kind, int book) { return 10 * int(kind) + book; }));
+    Folder::makeAll("C:\\EST\\data\\est");
+    File::replace("C:\\EST\\data\\est\\Ni29.mit", "restored, and in no list yet");
     start->cmdProgDrive.press();
     EXPECT_EQ(folders.DataPath, "C:\\EST\\data\\");
     EXPECT_FALSE(basBrisk::isServerBack());
     EXPECT_EQ(basBrisk::oldCopies(folders.DataPath, DocumentKind::Bill, 5).firstNewNumber, 15);
+    EXPECT_EQ(basBrisk::oldCopies(folders.DataPath, DocumentKind::Estimate, 1).firstNewNumber, 30);
     EXPECT_EQ(basBrisk::oldCopies("C:\\OTHER\\", DocumentKind::Bill, 5).firstNewNumber, 0);
 
     QFile::remove(home.path() + "/drives/n");
