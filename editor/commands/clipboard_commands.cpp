@@ -546,8 +546,6 @@ QString ClipboardCommands::questionAbout(const PastedTable &table, const Selecte
     for (int line = replaced.first; line <= replaced.last; ++line)
         if (sheet.hasSheetBelow(line) || sheet.LTotal(line, Side::Cost))
             lost.add(sheet.Name(line, Side::Estimate), sheet.hasSheetBelow(line) ? "明細書" : "原価");
-    if (replaced.count() > 0)
-        (void)cEst.rack.cut(sheet.id, replaced.first, replaced.count());
     const LineRack::Result result = table.lines().put(cEst, sheet.id, replaced.first);
     const QString question = result == LineRack::Done ? table.question(sheet, replaced.first) : QString();
     cEst.history.takeBack();

@@ -1181,6 +1181,10 @@ TEST_F(Lines, GiveWayToATableThatIsPastedOverThem)
         ElementsAre("選んだ行と入れ替えると、次の1行の原価や明細書もなくなります。\r　y　原価\r\rこのまま入れますか"));
     EXPECT_EQ(names(), before);
     EXPECT_EQ(total(), 350);
+    sheet().raw().LSec(2, 7777); // No sheet is there.
+    paste("v//個/1/100/100|");
+    EXPECT_EQ(names(), before);
+    sheet().raw().forgetBelow(2);
     keys("Ctrl+C");
     goTo(rowOf(1), Name);
     keys("Shift+Down Ctrl+V"); // What was copied here is put in.
