@@ -418,8 +418,6 @@ bool CellEditor::store()
         splitLumpSum();
     const QString text = box().text();
     QString remark = doubtAbout(text);
-    const bool isNewFigure =
-        opened->cell.holdsFigure() && opened->cell.side == Side::Estimate && isWritable() && text != opened->stored;
     bool isAccepted = true;
     try {
         const OnError report{Answer::Report, Where("frmEstimate", "txtDetail_LostFocus")};
@@ -429,8 +427,9 @@ bool CellEditor::store()
     }
     if (isAccepted) {
         left.leave(whereabouts(), box());
-        former.close(box().text(), left.endStep());
-        if (isNewFigure && remark.isEmpty())
+        const bool isStep = left.endStep(); // even if a save has stored all of it already
+        former.close(box().text(), isStep);
+        if (isStep && opened->cell.holdsFigure() && opened->cell.side == Side::Estimate && remark.isEmpty())
             remark = takeSum();
         if (!remark.isEmpty()) {
             notices.lastWord(remark);
