@@ -262,13 +262,15 @@ TEST_F(Lines, BecomeSubtotalsOnlyWhenTheyAreFreeForIt)
 TEST_F(Lines, BecomeSubtotalsWhenTheirSumsAreTyped)
 {
     paste("解体//式/1/48000|キッチン//式/1/685000|x//式/1|洗面台//式/1/98000|取付//式/1/22000|x//式/1|x//式/1|");
-    const auto typeSum = [this](int line, const QString &name, const QString &sum, const QString &leave = "Enter") {
+    const auto typeSum = [this](int line, const QString &name, const QString &sum) {
         sheet().Name(line, Estimate, name);
         goTo(rowOf(line), Amount);
-        keys("'" + sum + "' " + leave);
+        keys("'" + sum + "'");
+        window->saveNow(); // It may come at any time.
+        keys("Enter");
     };
     typeSum(3, "小　計", "733000");
-    typeSum(6, "【計】", "120000", "Ctrl+S Enter");
+    typeSum(6, "【計】", "120000");
     typeSum(7, "合計", "853000");
     EXPECT_EQ(total(), 853000);
     EXPECT_EQ(sheet().MidleAmount(6, Estimate), 120000);
