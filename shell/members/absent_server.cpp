@@ -115,7 +115,7 @@ static QStringList noteOf(const QString &dataFolder)
     if (folders.NetPath.isEmpty() || isSamePath(dataFolder, folders.NetPath) ||
         Exload(NameFileName(), loneWork, note) < 0 || !isSamePath(note[0], dataFolder))
         return {};
-    return note;
+    return withoutEmptyEnd(note);
 }
 
 static constexpr int afterNumbers = 4;
