@@ -79,6 +79,10 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
     if (fate != Fate::Gone || (wholeHead && id == origin))
         RackErase();
     const LineReferences::Origin was = LineReferences::origin(sheet, first);
+    const QList<int> leaving = was.lines.sliced(first, count);
+    std::erase_if(gone, [&](const Gone &each) { // It had come back, and may now be cut.
+        return each.level == 0 && leaving.contains(each.place.lines[each.place.first]);
+    });
     const std::vector<bool> areNamed = LineReferences::areNamed(sheet, first, count);
     for (int line = first; line < first + count; ++line)
         if (sheet.kind(line).showsSum() || (fate == Fate::Rack && areNamed[size_t(line - first)]))

@@ -534,6 +534,30 @@ TEST_F(Lines, WithFormulasFollowWhatTheyReferTo)
               "元の明細書の他の行を参照していた計算式は、ここでは同じ位置の行を参照します");
 }
 
+TEST_F(Lines, InPlaceOfADeletedOneAreWhatItsFeeCountsButNotOfOneThatWasCut)
+{
+    paste("照明器具//台/1/100,000|諸経費//％/10/=RL(-1,5)|");
+    const auto enter = [&](const QString &price) {
+        keys("Ctrl+I");
+        goTo(rowOf(1), Quantity);
+        keys("'2' Enter");
+        goTo(rowOf(1), Price);
+        keys(price + " Enter");
+    };
+    goTo(rowOf(1), Name);
+    keys("Ctrl+Y");
+    enter("'100000'");
+    EXPECT_EQ(total(), 220000);
+
+    goTo(rowOf(1), Name);
+    keys("Shift+Down Ctrl+X");
+    enter("'7000'");
+    EXPECT_EQ(total(), 14000);
+    goTo(rowOf(1), Name);
+    keys("Ctrl+V");
+    EXPECT_EQ(total(), 14000 + 220000);
+}
+
 TEST_F(Lines, ThatFormulasLackAreToldByCheckAndPrinting)
 {
     paste("a//個/2/100|b//個/3/300|fee//％/10/=RL(1,5)+RL(2,5)|");

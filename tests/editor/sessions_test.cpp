@@ -297,6 +297,11 @@ void Session::leave(int first, int count, bool isDeletion)
                 return true;
         return false;
     };
+    std::erase_if(now.gone, [&](const auto &each) {
+        const auto &[gone, then] = each;
+        const int line = placeOf(now.rows, gone);
+        return then[size_t(placeOf(then, gone)) - 1].level == 0 && line >= first && line < first + count;
+    });
     for (int line = first; line < first + count; ++line)
         if (row(line).level > 0 || (isDeletion && isNamed(line)))
             now.gone.emplace_back(row(line).id, now.rows);
