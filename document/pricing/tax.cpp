@@ -40,7 +40,7 @@ QRegularExpressionMatch findRate(const QString &text)
     static const QRegularExpression forms[] = {
         QRegularExpression(R"(税率[\s:：(（]*([\d.．]+))", anyWidth),
         QRegularExpression(
-            R"([内外]税[\s:：(（]*((?:[1１]?\d|[2２][0-4０-４])(?:[.．]\d+)?|[2２][5５])(?=\s*(?:[%％)）切捨上四]|[-－+＋=＝]?\s*$)))",
+            R"([内外]税[\s:：(（]*((?:[1１]?\d|[2２][0-4０-４])(?:[.．]\d+)?|[2２][5５])(?=\s*(?:[%％)）切捨上]|四捨|[-－+＋=＝]?\s*$)))",
             anyWidth),
         QRegularExpression(R"(^\s*(?:消費税等?[\s:：]*)?([\d.．]+)\s*[%％]\s*$)", anyWidth)};
     for (const QRegularExpression &form : forms)
