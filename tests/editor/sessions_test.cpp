@@ -371,11 +371,13 @@ void Session::check() const
         }
         const int base = placeOf(now.rows, it.base);
         const QString said = is.price(line, Estimate).text();
-        if (it.base > 0 && base == 0)
+        if (it.base > 0 && base == 0) {
             ASSERT_TRUE(said.startsWith("=RL(#")) << said.toStdString();
-        else if (it.base > 0)
+        }
+        else if (it.base > 0) {
             ASSERT_EQ(said, it.isNamedFromHere ? QString::asprintf("=RL(%+d,5)", base - line)
                                                : QString("=RL(%1,5)").arg(base));
+        }
     }
 }
 

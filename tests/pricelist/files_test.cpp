@@ -306,8 +306,9 @@ TEST_F(PriceFiles, TwoStationsQuoteAndRegisterTodaysPrices)
                 book.open(folders.PricePath);
             }
             (void)book.isRenewed();
-            if (book.level() == Level::Items)
+            if (book.level() == Level::Items) {
                 ASSERT_EQ(station.down(1), Outcome::Done);
+            }
             EXPECT_EQ((QStringList{book.record(1, 0).price, book.record(2, 0).price}), prices) << turn << ' ' << step;
             if (book.Locked() || random.bounded(2))
                 continue;
