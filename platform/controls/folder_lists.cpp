@@ -99,7 +99,7 @@ public:
         };
         list.scrolled = [this](int top) { show(folders.folders->index, top); };
         list.touched = [this](int i, LineList::Touch) { show(i, folders.folders->top); };
-        list.entered = [this](int i) { enter(i); };
+        list.entered = [this](int i) { detail::runHandler(folders, "DblClick", [this, i] { enter(i); }); };
     }
 
     bool takesFocus() const override { return true; }

@@ -80,7 +80,8 @@ TEST_F(Quoting, LinesComeInAtTheCursorWithAllTheirCells)
     const SheetLine &pipe = sheet().line(2);
     EXPECT_EQ((QStringList{pipe.side.estimate.form, pipe.side.estimate.price.text(), pipe.side.estimate.note}),
               (QStringList{"VP50", "=600*2", "\\12,000"}));
-    EXPECT_EQ((QStringList{pipe.side.cost.name, pipe.side.cost.form, pipe.side.cost.unit, pipe.side.cost.price.text()}),
+    EXPECT_EQ((QStringList{pipe.side.cost.name, pipe.side.cost.form, sheet().Unit(2, Side::Cost),
+                           pipe.side.cost.price.text()}),
               (QStringList{"注", "[型]", "〃", "700"}));
     EXPECT_EQ(sheet().Note(3, Side::Estimate), "");
     EXPECT_EQ(sheet().peace(3, Side::Cost), Value(1));

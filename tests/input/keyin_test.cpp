@@ -430,6 +430,8 @@ TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
     field({.mode = FieldMode::Number}, "12");
     keyin().SelText("abc");
     keyin().SelText("3\t\r\n4");
+    EXPECT_EQ(form->txt.text(), "12");
+    keyin().SelText("34\t");
     EXPECT_EQ(form->txt.text(), "34");
 }
 
