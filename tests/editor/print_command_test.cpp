@@ -242,6 +242,7 @@ TEST_F(Printing, APaperWithoutTaxSaysSoOnceAndSoDoesACompanyWithoutAName)
     const QScopedValueRollback<decltype(msgBoxReply)> answer{
         msgBoxReply, [&](const QString &text, int, const QString &) {
             warnings += text.contains("消費税が付いていません") + text.contains("消費税を計算しません") +
+                        text.contains("「10」は、10円の消費税として計算します") +
                         text.contains("差出人が印刷されません");
             return Msg::yesPressed;
         }};
@@ -251,11 +252,13 @@ TEST_F(Printing, APaperWithoutTaxSaysSoOnceAndSoDoesACompanyWithoutAName)
                                                     {Bill, "外税10%", "見本建設", 1},
                                                     {Bill, "別途10%", "", 1},
                                                     {Estimate, "", "", 1},
+                                                    {Estimate, "10", "", 1},
                                                     {Estimate, "税抜", "", 0}}) {
         company.CompanyName = firm;
         create(1, kind);
         fill(document().estm(0), 1, "足場", 1, 1'000'000);
         document().cover.Face[Cover::Tax] = tax;
+        window->cover.taxAdjust();
         warnings = 0;
         dialog->previews = {true, true};
         window->mnuPrint_Click();
