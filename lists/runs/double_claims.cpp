@@ -5,21 +5,24 @@
 #include "shell/text/number_format.h"
 #include "shell/text/text_parts.h"
 
+#include <QRegularExpression>
+
 using namespace basQuillon;
 
 namespace {
 
 struct Part { // of what a job costs
     Money from, to, total;
+    Money elsewhere; // Another bill has asked for this before it, which may stand in no list.
 
     static Part of(const ListedCover &bill)
     {
         const Payments payments = bill.payments();
         const Money to = payments.before + bill.claim(DocumentKind::Bill).amount;
-        return {payments.before, to, to + payments.later};
+        return {payments.before, to, to + payments.later, payments.elsewhere};
     }
     // The job may have grown since. Below 0 this gives back what others have claimed there.
-    Money claimedBehind(Money start) const { return std::max(to, start) - std::max(from, start); }
+    Money claimedBehind(Money start) const { return std::max(to, start) - std::max(from - elsewhere, start); }
     // The next bill begins where the last one ended, whatever has been written into its name.
     bool isLike(const Part &other) const { return total == other.total || (from && from == other.from); }
 };
@@ -34,7 +37,8 @@ bool mayBeOne(const QString &customer, const QString &other)
 // Many add "第2回" to the name.
 bool isSimilarName(const QString &one, const QString &other)
 {
-    const QString name = plainName(one), otherName = plainName(other);
+    static const QRegularExpression count(R"(\(?第?[\d一二三四五六七八九十]+回目?(請求)?分?\)?$)");
+    const QString name = plainName(one).remove(count), otherName = plainName(other).remove(count);
     if (name.isEmpty() || otherName.isEmpty())
         return name == otherName;
     return name.startsWith(otherName) || otherName.startsWith(name);
@@ -100,17 +104,23 @@ void follow(const QList<Relative> &relatives, const ListedCover &bill, const QLi
                    return it.bill.number == other.entry.number;
                });
     };
+    // Another bill ends there, too. That of the next house at the same price has another name.
+    const auto goesOnFromOther = [&](const Relative &next) {
+        const auto isNamedLike = [&](const ListedCover &other) {
+            return isSimilarName(next.cover.fields[Cover::Name], other.fields[Cover::Name]);
+        };
+        return std::ranges::any_of(relatives, [&](const Relative &other) {
+            return Part::of(other.cover).to == next.cover.payments().before && isLeft(other) &&
+                   (isNamedLike(other.cover) || !isNamedLike(bill));
+        });
+    };
     for (const Relative &next : relatives) {
         const Payments seen = next.cover.payments(), now = seen.beginningAt(end);
-        if (!begins.contains(seen.before) || !isLeft(next))
+        if (!begins.contains(seen.before) || !isLeft(next) || goesOnFromOther(next))
             continue;
         moved.append({next.entry, next.name, seen, now});
-        // A bill that begins elsewhere may also end there, and then the next one follows it.
-        QList<Money> ends = formerEndsOf(next.cover, {seen.next().before}, now.next().before);
-        for (const Relative &other : relatives)
-            if (isLeft(other))
-                ends.removeAll(Part::of(other.cover).to);
-        follow(relatives, next.cover, ends, now.next().before, moved);
+        const Money nextEnd = now.next().before;
+        follow(relatives, next.cover, formerEndsOf(next.cover, {seen.next().before}, nextEnd), nextEnd, moved);
     }
 }
 
@@ -150,14 +160,8 @@ QList<Book::Account> DoubleClaims::following(const Book &book, const ListedCover
                                              const QList<Money> &formerEnds, Money end)
 {
     QList<Book::Account> found;
-    QList<Money> ends = formerEndsOf(bill, formerEnds, end);
-    if (ends.isEmpty())
-        return found;
-    const QList<Relative> relatives = othersThatAsk(book, bill, number);
-    for (const Relative &other : relatives)
-        if (mayBeOfOneJob(bill, other.cover))
-            ends.removeAll(Part::of(other.cover).to);
-    follow(relatives, bill, ends, end, found);
+    if (const QList<Money> ends = formerEndsOf(bill, formerEnds, end); !ends.isEmpty())
+        follow(othersThatAsk(book, bill, number), bill, ends, end, found);
     return found;
 }
 

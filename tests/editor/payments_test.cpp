@@ -237,7 +237,10 @@ struct Jobs : CoverClerk {
     }
     void nextBill()
     {
-        window->saveNow();
+        {
+            const QScopedValueRollback alone(members.NetWork, false); // A copy of this process would ask the server.
+            window->saveNow();
+        }
         const bool staysOpen = perhaps();
         EXPECT_TRUE(staysOpen || window->unload());
         auto copy = *DocumentCopy::of(bills.shelf(), number, bills.place(), {});

@@ -555,6 +555,13 @@ TEST_F(AtTheList, WhoWouldBillTheSameMoneyTwiceIsToldWhere)
     EXPECT_EQ(copyBill(), "8番 残金　450,000円");
     EXPECT_EQ(bills.end().count, 3);
 
+    File::replace(bills.place().listPath(), "");
+    bill(6, "改修", {.total = 900'000, .later = 700'000});
+    bill(7, "改修", {.total = 900'000, .before = 500'000, .later = 300'000, .elsewhere = 300'000}); // a deposit
+    bill(8, "改修", {.total = 900'000, .before = 600'000, .later = 450'000});
+    press(list(Bill), "Home");
+    EXPECT_EQ(copyBill(), "7番 改修　100,000円") << "The last one gives back less than the two have asked for.";
+
     fill(book, {1});
     for (const int count : {4, 4}) {
         copy([](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(1); });
@@ -836,6 +843,8 @@ TEST_F(JobInParts, TwoHousesAtOnePriceHaveBillsOfTheirOwn)
     EXPECT_EQ(std::tuple(in(1).open(), in(2).open()), std::tuple(200'000, 0));
     remove(3);
     EXPECT_EQ(std::tuple(in(1).paid, in(2).paid), std::tuple(200'000, 300'000));
+    change(2, in(2).withOpen(50'000));
+    EXPECT_EQ(begins(), (QList<Money>{0, 0, 350'000})) << "The other house ends where this one did.";
 }
 
 TEST_F(JobInParts, WhoeverOpensABillNextIsAskedWhatNobodyHeard)

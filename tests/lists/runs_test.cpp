@@ -492,14 +492,16 @@ TEST_F(Runs, TheBillsOfAJobFollowWhicheverOfThemChanges)
         for (int number = 1; number < count; ++number)
             asked += 100'000 * int(1 + random() % 4);
         const Money total = std::accumulate(asked.begin(), asked.end(), Money(500'000));
-        Money end;
-        for (int number = 1; number <= count; ++number) {
-            const Money before = end;
-            end = number < count ? end + asked[number - 1] : total;
-            ListedCover cover = coverOf("改修", total, {{Cover::Customer, "佐藤"}});
-            cover.agree({.total = total, .before = before, .later = total - end});
-            put(bills, number, cover);
-        }
+        constexpr int nextHouse = 10; // The same customer has another one at that price.
+        for (const int house : {0, nextHouse})
+            for (int number = 1; number <= count; ++number) {
+                const Money before = std::accumulate(asked.begin(), asked.begin() + number - 1, Money());
+                const Money later = number < count ? total - before - asked[number - 1] : Money();
+                ListedCover cover =
+                    coverOf(QString("%1号棟 第%2回").arg(house).arg(number), total, {{Cover::Customer, "佐藤"}});
+                cover.agree({.total = total, .before = before, .later = later});
+                put(bills, house + number, cover);
+            }
         const auto path = [&](int number) { return bills.shelf().takeFileName(number) + ".mit"; };
         ListedCover cover = *FileHead::FaceRead(path(changed));
         const Payments was = cover.payments();
@@ -511,6 +513,8 @@ TEST_F(Runs, TheBillsOfAJobFollowWhicheverOfThemChanges)
         for (int number = 1; number < count; ++number)
             EXPECT_EQ(FileHead::FaceRead(path(number + 1))->payments().before,
                       FileHead::FaceRead(path(number))->payments().next().before);
+        for (int number = 1; number < count; ++number)
+            EXPECT_EQ(FileHead::FaceRead(path(nextHouse + number))->payments().asked(), asked[number - 1]);
     }
 }
 
