@@ -2,6 +2,7 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "platform/forms/termination.h"
 #include "shell/core/folders.h"
 #include "shell/members/absent_server.h"
 
@@ -65,7 +66,11 @@ void Session::Form_Set()
         refuse("単価リストのフォルダ「" + folders.PricePath +
                    "」が見つかりません。\rディスクをつなぐか、「ﾌｧｲﾙ」→「ﾊﾟｽ」で選び直してください。",
                "単価リスト");
+    desk.hasDeclined = false;
     book.open(folders.PricePath);
+    if (desk.hasDeclined && askYesNo("他の端末の変更を残します。\rこのパソコンに残っている自分の変更を破棄しますか",
+                                     Msg::Exclamation + Msg::SecondDefault, "単価リスト保存"))
+        book.folder().dropKept();
     desk.frame.listCells.undoCls();
     inUse = true;
     followed.reset();
@@ -104,7 +109,11 @@ bool Session::Form_Close(Closing closing)
     const Outcome outcome =
         book.close(closing == Closing::Forced ? PriceFolder::Use::Forcing : PriceFolder::Use::Leaving);
     desk.tellUsual(outcome);
-    if (outcome != Outcome::Done && book.isChanged()) {
+    if (outcome != Outcome::Done && book.isChanged() && Unattended::now()) {
+        book.keepHere();
+        book.abandon();
+    }
+    else if (outcome != Outcome::Done && book.isChanged()) {
         const bool isFirst = !std::exchange(closingFailed, true) && !desk.hasDeclined;
         const QString question = desk.hasDeclined
                                      ? "他の端末の変更を残します。\r自分の変更を破棄して単価リストを閉じますか"

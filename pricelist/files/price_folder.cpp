@@ -7,6 +7,9 @@
 #include "shell/files/backup_target.h"
 #include "shell/members/members.h"
 
+#include "platform/files/file_name.h"
+
+#include <QDataStream>
 #include <QRandomGenerator>
 #include <QRegularExpression>
 
@@ -118,7 +121,49 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
         return {};
     if (opened.index.damaged)
         questions->tellDamage(indexPath());
-    return opened;
+    return opened.writable && bringHome() ? uiGet() : opened;
+}
+
+QString PriceFolder::keptPath() const
+{
+    return folders.ProgPath + fileNameOf("Price " + place, ".old");
+}
+
+void PriceFolder::keepHere(const QList<PriceList> &lists, const PriceIndex *index) const
+{
+    QByteArray kept;
+    QDataStream note(&kept, QDataStream::WriteOnly);
+    const auto add = [&](int number, const QString &path, const QByteArray &bytes) {
+        note << number << quint64(fingerprints.value(path)) << bytes;
+    };
+    for (const PriceList &list : lists)
+        add(list.number, listPath(list.number), list.bytes());
+    if (index)
+        add(0, indexPath(), index->bytes(PriceHeader::free()));
+    tried([&] { File::replace(keptPath(), kept); });
+}
+
+bool PriceFolder::bringHome()
+{
+    if (!File::exists(keptPath()))
+        return false;
+    QByteArray kept;
+    tried([&] { kept = File::content(keptPath()); });
+    for (QDataStream note(kept); !note.atEnd();) {
+        int number = 0;
+        quint64 before = 0;
+        QByteArray bytes;
+        note >> number >> before >> bytes;
+        const QString path = number ? listPath(number) : indexPath();
+        tried([&] { // The last attempt may have been cut short.
+            const size_t found = fingerprint(contentOf(path).value_or(""));
+            fingerprints[path] = found == fingerprint(bytes) ? found : size_t(before);
+        });
+        if (number ? !udSave(PriceList::ofBytes(number, bytes))
+                   : uiSave(PriceIndex::ofBytes(bytes), Use::Staying) != Saved::Done)
+            return false;
+    }
+    return tried([&] { dropKept(); }) == 0;
 }
 
 PriceFolder::News PriceFolder::news(const QSet<int> &lists)

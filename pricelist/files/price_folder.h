@@ -46,6 +46,10 @@ public:
     enum class News { None, Free, Changed }; // Free: nothing has changed, but this station may write by now.
     News news(const QSet<int> &lists);       // in them or the index, since these were read; a silent folder has none
     QString whyReadOnly() const; // "佐藤が開いています", if somebody keeps this station from writing
+    // What can't be saved while nobody is there waits on this computer. The next uiGet that may write brings it home,
+    // unless the user leaves standing what others have changed meanwhile.
+    void keepHere(const QList<PriceList> &, const PriceIndex *) const;
+    void dropKept() const { File::remove(keptPath()); }
     void forgetDayLock() { ownHeader = PriceHeader(); } // The next one of this day is another station's.
     void backUpIndex() const
     {
@@ -74,6 +78,8 @@ private:
     void remember(const PriceIndex &, QByteArrayView file);
     void rotateBackups() const;
 
+    QString keptPath() const;
+    bool bringHome();
     QString listPath(int number) const { return place + PriceList::fileName(number); }
     QString asidePath(int number) const { return place + QString("Pr%1.del").arg(number); }
 

@@ -1,6 +1,8 @@
 // Opening, saving, and the moves between the levels.
 #include "price_book.h"
 
+#include <ranges>
+
 namespace Prices {
 
 using Use = PriceFolder::Use;
@@ -129,6 +131,15 @@ void PriceBook::abandon()
     if (Locked() || files.uiHead(Use::Leaving))
         files.forgetDayLock();
     take({});
+}
+
+void PriceBook::keepHere() const
+{
+    QList<PriceList> lists;
+    for (const OpenList &open : opened | std::views::reverse)
+        if (open.list.rows.changed && open.list.rows.count() > 0)
+            lists += open.list;
+    files.keepHere(lists, priceIndex.items.changed && !hasShrunk() ? &priceIndex : nullptr);
 }
 
 Outcome PriceBook::lock()

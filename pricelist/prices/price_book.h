@@ -49,6 +49,7 @@ public:
     // Forcing saves the index and frees the day lock even on a read-only station.
     [[nodiscard]] Outcome close(PriceFolder::Use = PriceFolder::Use::Leaving);
     void abandon(); // gives the day lock back and saves nothing
+    void keepHere() const; // until the list is opened again
     [[nodiscard]] Outcome lock();
     [[nodiscard]] Outcome unlock();
     // Finds what another station has changed since, also while the list stood open over night, and may write once that

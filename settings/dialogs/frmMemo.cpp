@@ -19,7 +19,9 @@
 
 #include "platform/controls/text_drag.h"
 #include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
 #include "platform/forms/screen.h"
+#include "platform/forms/termination.h"
 #include "platform/network/mail.h"
 #include "platform/print/print_job.h"
 #include "platform/system/system.h"
@@ -27,6 +29,7 @@
 #include "platform/values/sjis.h"
 
 #include <algorithm>
+#include <QCryptographicHash>
 #include <QScopeGuard>
 
 using namespace basQuillon;
@@ -133,12 +136,51 @@ void frmMemo::run(const QString &text, const QString &caption)
     }
     dirty = false;
     setCaption(caption);
+    goOnWithDraft();
     if (father)
         setIcon(father->icon());
     Screen::setPointer(Pointer::Default);
     showModal();
+    if (Unattended::now())
+        unload();
+    if (isLoaded() && File::exists(draft))
+        tried([this] { File::remove(draft); });
     if (father && father->isLoaded() && !father->visible())
         tried([this] { father->show(); });
+}
+
+// Each member has one for each log, and for each mail that begins alike.
+static QString draftPath(const QString &subject)
+{
+    const QByteArray mark = QCryptographicHash::hash(subject.toUtf8(), QCryptographicHash::Md5).toHex().first(8);
+    return folders.ProgPath + QString("Memo%1-%2.txt").arg(members.ChergeNum).arg(mark);
+}
+
+void frmMemo::saveNow()
+{
+    if (Denies || texts() == given)
+        return;
+    tried([this] {
+        File::replace(draft, (given + texts()).join(QChar::Null).toUtf8());
+        File::setPrivate(draft);
+    });
+}
+
+// The log may have grown since, and the address have been put right outside.
+void frmMemo::goOnWithDraft()
+{
+    given = texts();
+    draft = draftPath(MailStyle ? given[1] + '\n' + given[2].section('\r', 0, 0) : caption());
+    QStringList left;
+    if (!Denies && File::exists(draft))
+        tried([&] { left = QString::fromUtf8(File::content(draft)).split(QChar::Null); });
+    if (left.size() != 2 * given.size())
+        return;
+    if (given[0] == left[0])
+        txtMailAddress.setText(left[3]);
+    txtTitle.setText(left[4]);
+    txtMemo.setText(MailStyle ? left[5] : memoWithNews(left[5], left[2], given[2]));
+    dirty = true;
 }
 
 void frmMemo::onLoad()

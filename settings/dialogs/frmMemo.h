@@ -1,6 +1,7 @@
 // ﾒﾓ: a plain editor for a text file, and for a mail before it is sent.
 #pragma once
 
+#include "shell/core/closing.h"
 #include "shell/core/memo_window.h"
 #include "shell/windows/help_topics.h"
 #include "shell/windows/status_bar.h"
@@ -10,9 +11,14 @@
 #include "platform/forms/form.h"
 #include "platform/forms/menu.h"
 
-class frmMemo : public Form, public basBrisk::MemoWindow, public ExplainedIn<WindowHelp::Memo> {
+class frmMemo : public Form,
+                public basBrisk::MemoWindow,
+                public ClosingWindow,
+                public ExplainedIn<WindowHelp::Memo> {
 public:
     frmMemo();
+    Closes closes() const override { return Closes::WithHelpers; }
+    void saveNow() override;
     std::optional<QString> editMemo(const QString &text, const QString &caption, Form *caller, Saving) override;
     std::optional<MailText> editMail(const MailText &, Form &caller) override;
 
@@ -57,6 +63,8 @@ private:
     void onQueryUnload(bool &cancel, CloseBy) override;
     void onUnload(bool &cancel) override;
     void run(const QString &text, const QString &caption);
+    QStringList texts() const { return {txtMailAddress.text(), txtTitle.text(), txtMemo.text()}; }
+    void goOnWithDraft();
     void Form_Resize();
     Twips layOutMailHead();
 
@@ -78,4 +86,7 @@ private:
     void leaveMemo();
     void giveMailUp();
     void handBack();
+
+    QStringList given;
+    QString draft; // If the program ends, what was written waits in this file.
 };

@@ -63,14 +63,19 @@ QByteArray gained(const QByteArray &before, const QByteArray &current)
     return Sjis::encode(added);
 }
 
+QByteArray joined(const QByteArray &edited, const QByteArray &before, const QByteArray &current)
+{
+    QByteArray added = gained(before, current);
+    if (added.startsWith("\r\n"))
+        added.remove(0, 2);
+    const bool needsLineEnd = !added.isEmpty() && !edited.isEmpty() && !edited.endsWith('\n');
+    return edited + (needsLineEnd ? "\r\n" : "") + added;
+}
+
 void writeBack(const QString &path, const MemoFile &before, const QString &text)
 {
     File file = File::binary(path, File::WriteAlone);
-    QByteArray added = gained(before.bytes, bytesFrom(file, before.skipped));
-    if (added.startsWith("\r\n"))
-        added.remove(0, 2);
-    const bool needsLineEnd = !added.isEmpty() && !text.isEmpty() && !text.endsWith('\n');
-    file.renew(Sjis::encode(text) + (needsLineEnd ? "\r\n" : "") + added);
+    file.renew(joined(Sjis::encode(text), before.bytes, bytesFrom(file, before.skipped)));
 }
 
 }
@@ -98,6 +103,11 @@ QString memoText(const QByteArray &bytes)
     if (text.endsWith("\r\n"))
         text.chop(2);
     return text;
+}
+
+QString memoWithNews(const QString &edited, const QString &before, const QString &current)
+{
+    return memoText(joined(Sjis::encode(edited), Sjis::encode(before), Sjis::encode(current)));
 }
 
 }

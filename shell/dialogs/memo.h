@@ -10,5 +10,7 @@ void MemoEdit(const QString &path, const QString &caption, Form *father, Saving 
 
 // Whichever line ends the bytes have, those of the text are CR LF. The last line has none.
 QString memoText(const QByteArray &);
+// What was edited, and what the file has gained since.
+QString memoWithNews(const QString &edited, const QString &before, const QString &current);
 
 }

@@ -1,5 +1,6 @@
 #include "price_window.h"
 
+#include "platform/forms/termination.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 #include "shell/core/build.h"
@@ -564,6 +565,47 @@ TEST_F(PriceWindow, WhoDoesNotWriteOverAColleaguesRowsMayLeaveWithoutHisOwn)
     EXPECT_EQ(told.last(), "他の端末の変更を残します。\r自分の変更を破棄して単価リストを閉じますか");
     EXPECT_FALSE(window.visible());
     EXPECT_EQ(File::content(path + "pr1.dt"), theirs);
+}
+
+TEST_F(PriceWindow, WhatCouldNotBeSavedAtALogOutGoesHomeWhenTheListIsNextOpened)
+{
+    const QDir drive(home.path() + "/drives/c");
+    ASSERT_TRUE(drive.mkdir("Office"));
+    for (const QString &file : Folder::list(path + "pr*"))
+        File::copy(path + file, "C:\\Office\\" + file);
+    folders.PricePath = "C:\\Office\\";
+    const auto priceOf = [](int row) {
+        return PriceList::ofBytes(1, File::content("C:\\Office\\pr1.dt")).rows[row][PriceRow::price(0)];
+    };
+    const auto typeWithoutTheServer = [&](const QString &price) {
+        open("内装");
+        ASSERT_TRUE(QDir().rename(drive.filePath("Office"), drive.filePath("Away")));
+        keys("Return Return Return Return Return Return");
+        type(window, price);
+        keys("Return Escape");
+        const Unattended loggedOut;
+        EXPECT_TRUE(window.unload());
+        ASSERT_TRUE(QDir().rename(drive.filePath("Away"), drive.filePath("Office")));
+    };
+    typeWithoutTheServer("7");
+    EXPECT_EQ(priceOf(1), "1200");
+    told.clear();
+    open("内装");
+    EXPECT_EQ(shown(1), "|1|床:合板|7");
+    EXPECT_EQ(priceOf(1), "7");
+    EXPECT_THAT(told, IsEmpty());
+    window.unload();
+
+    typeWithoutTheServer("8");
+    PriceList theirs = PriceList::ofBytes(1, File::content("C:\\Office\\pr1.dt"));
+    theirs.rows.change(2, [](PriceRow &row) { row.set(PriceRow::price(0), "900"); });
+    File::replace("C:\\Office\\pr1.dt", theirs.bytes());
+    for (const auto &[overwrites, price] : {std::pair(Msg::noPressed, "7"), {Msg::yesPressed, "8"}}) {
+        replies = {overwrites, Msg::noPressed};
+        open("内装");
+        EXPECT_EQ(priceOf(1), price);
+        window.unload();
+    }
 }
 
 TEST_F(PriceWindow, SaysWhoHasTheListOpenAndRegistersWhenHeHasLeft)

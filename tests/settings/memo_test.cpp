@@ -4,6 +4,7 @@
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/dialogs/memo.h"
 #include "shell/files/section_files.h"
 #include "shell/network/mail.h"
@@ -16,7 +17,7 @@
 #include "print.h"
 #include "user.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <QScopedValueRollback>
 
 using namespace basQuillon;
@@ -156,6 +157,40 @@ TEST_F(MemoTest, AMailThatCouldNotGoComesBackAsItWasWritten)
     MailText mail{"a@b", "表題", "拝啓"};
     EXPECT_EQ(SendEdited(*father, mail, "", {}), Mailed::NotSent);
     EXPECT_EQ(seen, (QStringList{mail.address, mail.title, mail.body}));
+    father->unload();
+}
+
+TEST_F(MemoTest, WhatWasBeingWrittenWhenTheProgramEndedIsThereAgainForTheSameMember)
+{
+    const QScopedValueRollback<int> member(members.ChergeNum, 1);
+    const auto father = std::make_shared<Form>("Father", "", 100, 100);
+    const Act writeUntilTheEnd = [](frmMemo &memo) {
+        type(memo, "x");
+        memo.saveNow();
+        memo.unload();
+    };
+    const Act send = [](frmMemo &memo) { memo.cmdSent.press(); };
+    const auto mail = [&](const QString &addressee, const Act &act) {
+        QString address = "a@b", title = "見積書", body = addressee + "様\r\n本文";
+        const User<frmMemo> user(act);
+        (void)MailEdit(*father, address, title, body);
+        return body;
+    };
+    mail("山田", writeUntilTheEnd);
+    EXPECT_EQ(mail("佐藤", send), "佐藤様\r\n本文");
+    members.ChergeNum = 2;
+    EXPECT_EQ(mail("山田", send), "山田様\r\n本文");
+    members.ChergeNum = 1;
+    EXPECT_EQ(mail("山田", send), "x山田様\r\n本文");
+    EXPECT_EQ(mail("山田", send), "山田様\r\n本文");
+
+    EXPECT_EQ(edit(writeUntilTheEnd), "a\r\nb\r\n");
+    File::appendLine(logFile, "c");
+    const User<frmMemo> user(closeBox);
+    MemoEdit(logFile, "印刷記録", nullptr);
+    EXPECT_EQ(said, QStringList("保存しますか？"));
+    EXPECT_EQ(File::content(logFile), "xa\r\nb\r\nc");
+    EXPECT_THAT(Folder::list("C:\\EST\\Memo*"), testing::IsEmpty());
     father->unload();
 }
 
