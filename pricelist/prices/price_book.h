@@ -48,7 +48,7 @@ public:
     [[nodiscard]] Outcome DataPut();
     // Forcing saves the index and frees the day lock even on a read-only station.
     [[nodiscard]] Outcome close(PriceFolder::Use = PriceFolder::Use::Leaving);
-    void abandon(); // gives the day lock back and saves nothing
+    void abandon();        // gives the day lock back and saves nothing
     void keepHere() const; // until the list is opened again
     [[nodiscard]] Outcome lock();
     [[nodiscard]] Outcome unlock();

@@ -11,10 +11,7 @@
 #include "platform/forms/form.h"
 #include "platform/forms/menu.h"
 
-class frmMemo : public Form,
-                public basBrisk::MemoWindow,
-                public ClosingWindow,
-                public ExplainedIn<WindowHelp::Memo> {
+class frmMemo : public Form, public basBrisk::MemoWindow, public ClosingWindow, public ExplainedIn<WindowHelp::Memo> {
 public:
     frmMemo();
     Closes closes() const override { return Closes::WithHelpers; }
