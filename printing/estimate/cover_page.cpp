@@ -144,12 +144,14 @@ double CoverPage::frameEnd(QPointF at) const
 
 static constexpr double besideClearance = 1.5;
 
-// A picture that leaves a text less than half of the width that it needs is its ground, as a pale logo is.
-bool CoverPage::isBeside(const QRectF &picture, const Piece &own) const
+// A picture that leaves a text less than half of the width that it needs is its ground, as a pale logo is. Stamps are
+// no ground for anything.
+bool CoverPage::isBeside(const QRectF &other, const Piece &own) const
 {
     const double most = own.box.width != 0 ? std::abs(own.box.width) : frameEnd(own.at) - own.at.x();
-    const double left = picture.left() - besideClearance - own.at.x();
-    return own.isTyped && left > 0 && left >= std::min(most, widthOf(own.text, own.font)) / 2;
+    const double left = other.left() - besideClearance - own.at.x();
+    return own.isTyped && left > 0 &&
+           (other == stampFrame() || left >= std::min(most, widthOf(own.text, own.font)) / 2);
 }
 
 double CoverPage::roomOf(const Piece &own) const

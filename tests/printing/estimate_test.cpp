@@ -848,20 +848,23 @@ TEST_F(Estimate, WhatIsTypedForADocumentEndsBeforeStampsAndSealButTheCompanyStan
     put(FaceItem::Address1, 136, 175);
     face(Cover::ExcludedWork) = QString("外構工事、家具工事、空調設備工事、電話・ＬＡＮ配線工事、").repeated(3);
     face(Cover::Remarks) = QString("夜間工事の割増は別途とします。").repeated(8);
-    const Page page = pages().first();
-    QRectF seal;
-    for (const Page::Layer &layer : page.layers())
-        for (const Page::Placed &placed : layer.pictures)
-            seal = placed.box;
-    const QRectF stamps(seal.topLeft() - QPointF(35, 28), QSizeF(54, 18));
-    int texts = 0;
-    for (const Page::Text &text : page.texts()) {
-        if (!text.text.contains("工事"))
-            continue;
-        ++texts;
-        EXPECT_FALSE(text.box().intersects(stamps) || text.box().intersects(seal)) << text.text.toStdString();
+    for (const int stampsLeft : {190, 100}) {
+        form.StampX = stampsLeft;
+        const Page page = pages().first();
+        QRectF seal;
+        for (const Page::Layer &layer : page.layers())
+            for (const Page::Placed &placed : layer.pictures)
+                seal = placed.box;
+        const QRectF stamps(seal.topLeft() - QPointF(225 - stampsLeft, 28), QSizeF(54, 18));
+        int texts = 0;
+        for (const Page::Text &text : page.texts()) {
+            if (!text.text.contains("工事"))
+                continue;
+            ++texts;
+            EXPECT_FALSE(text.box().intersects(stamps) || text.box().intersects(seal)) << text.text.toStdString();
+        }
+        EXPECT_GE(texts, 2);
     }
-    EXPECT_GE(texts, 2);
     EXPECT_THAT(cover(), Contains(company.CompanyData[1]));
 
     form.FaceImages[0].Left = 40; // Now it is the ground of the texts.
