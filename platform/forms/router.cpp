@@ -20,6 +20,7 @@
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <QScopedValueRollback>
+#include <QScopeGuard>
 #include <QThread>
 #include <QTimer>
 #include <QWindow>
@@ -233,6 +234,10 @@ bool Router::notify(QObject *receiver, QEvent *event)
     if (event->type() == QEvent::FocusAboutToChange && receiver->isWindowType())
         Keys::finishComposing();
     ++depth;
+    const auto ending = qScopeGuard([this] { // also where an error passes through to the event around this one
+        if (--depth == 0)
+            Control::View::clearReleased();
+    });
     const bool taken = isTaken(event->type());
     const QScopedValueRollback acting(takenLast, taken ? event->type() : takenLast);
     const bool paints = event->type() == QEvent::Paint;
@@ -254,8 +259,6 @@ bool Router::notify(QObject *receiver, QEvent *event)
     }
     catch (const Leave &) {
     }
-    if (--depth == 0)
-        Control::View::clearReleased();
     return done;
 }
 

@@ -62,6 +62,19 @@ QString withScheme(const QString &address)
     return (address.startsWith("ftp", Qt::CaseInsensitive) ? "ftp://" : "http://") + address;
 }
 
+// What a line that broke has left there makes room for this station's next upload. Only those that go on beside it, or
+// were cut off in this run and may still be written by the server, keep their names.
+std::set<QByteArray> passingNames;
+
+QByteArray freePassingName()
+{
+    const QByteArray station = "Brisk" + formerMark(networkCards().join(u' ')).toLatin1();
+    QByteArray name = station + ".tmp";
+    for (int number = 2; !passingNames.insert(name).second; ++number)
+        name = station + '-' + QByteArray::number(number) + ".tmp";
+    return name;
+}
+
 // A web address may be escaped already, but Qt escapes "%" whatever it is told.
 QByteArray escapedForWeb(const QString &name)
 {
@@ -92,7 +105,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
     File file;
     qint64 position = 1, sent = 0;
     CurlList before, after, otherwise;
-    const QByteArray passing = "Brisk" + newMark().toLatin1() + ".tmp"; // Other uploads go on beside this one.
+    QByteArray passing; // what an upload is called until it is whole
     std::unique_ptr<curl_mime, decltype(&curl_mime_free)> form{nullptr, curl_mime_free};
     std::function<int()> conclude; // what a success means for this request; answers an error number
 
@@ -168,6 +181,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
         const QString path = slashed(name);
         const QString place = path.left(path.lastIndexOf(u'/') + 1);
         const QByteArray wanted = encoded(path.mid(place.size()));
+        passing = freePassingName();
         set(CURLOPT_URL, url(place + QString::fromLatin1(passing)).constData());
         set(CURLOPT_FTP_CREATE_MISSING_DIRS, long(CURLFTP_CREATE_DIR_RETRY));
         QByteArrayList renaming{"RNFR " + passing, "RNTO " + wanted};
@@ -184,6 +198,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
             fail(Err::StillBusy);
         file = File();
         unsent.clear();
+        passing.clear();
         for (CurlList *list : {&before, &after, &otherwise})
             list->reset();
         conclude = [this] { return tried([&] { file.close(); }); };
@@ -429,9 +444,28 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
             return run();
         }
         curl.join();
+        if (result == CURLE_OK)
+            passingNames.erase(passing);
         long status = 0;
         curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
         end(result ? errorOf(result) : http && status >= 400 ? Err::Refused : conclude());
+    }
+
+    // A server that still answers need not keep the half file.
+    void clearAway()
+    {
+        if (passing.isEmpty() || state < Asking)
+            return;
+        constexpr long patience = 1000; // milliseconds
+        before = curlList({"DELE " + passing});
+        set(CURLOPT_UPLOAD, 0L);
+        set(CURLOPT_NOBODY, 1L);
+        set(CURLOPT_POSTQUOTE, nullptr);
+        set(CURLOPT_PREQUOTE, before.get());
+        set(CURLOPT_TIMEOUT_MS, patience);
+        stopped = false;
+        if (curl_easy_perform(easy) == CURLE_OK)
+            passingNames.erase(passing);
     }
 
     // Runs from the event loop: a handler may cancel, begin anew, or drop the transfer.
@@ -588,6 +622,7 @@ void Transfer::cancel()
     if (!request->busy || request->ended)
         return;
     request->end(Err::Cancelled);
+    request->clearAway();
     request->tell();
 }
 

@@ -7,6 +7,18 @@
 
 #include <algorithm>
 
+// Copies of one disk made the same mark. Whichever has left the last list of its backup among the data keeps it.
+static bool isFormerMarkOwn()
+{
+    bool isOwn = false;
+    tried([&] {
+        const QString own = folders.ProgPath + "Backup.dt";
+        const QString shared = folders.DataPath + "Copied" + formerMark(folders.ProgPath) + ".dt";
+        isOwn = File::exists(own) && (!File::exists(shared) || File::content(own).endsWith(File::content(shared)));
+    });
+    return isOwn;
+}
+
 // A program folder that was copied to another computer has become a second station.
 QString stationMark()
 {
@@ -21,8 +33,7 @@ QString stationMark()
                              std::ranges::none_of(cards, [&](const QString &card) { return note.contains(card); });
     if (!note.isEmpty() && !isElsewhere)
         return note.first();
-    const bool hasFormerMark = note.isEmpty() && File::exists(folders.ProgPath + "Backup.dt");
-    const QString mark = hasFormerMark ? formerMark(folders.ProgPath) : newMark();
+    const QString mark = note.isEmpty() && isFormerMarkOwn() ? formerMark(folders.ProgPath) : newMark();
     const int error = tried([&] { File::replace(path, (QStringList{mark} + cards).join('\n').toLatin1()); });
     return error == 0 ? mark : formerMark(folders.ProgPath);
 }

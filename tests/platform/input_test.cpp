@@ -618,6 +618,34 @@ TEST(AWidgetThatCannotPaint, IsNotedWhateverItsCallerWants)
     EXPECT_THAT(noted, ElementsAre(std::pair(int(Err::BadPicture), true)));
 }
 
+TEST(AnErrorThatPassesThroughAnEvent, LeavesTheNextOneAFrameOfItsOwn)
+{
+    doEvents();
+    struct Failing : QWidget {
+        void mouseDoubleClickEvent(QMouseEvent *) override { fail(Err::NoPath); }
+        void mousePressEvent(QMouseEvent *) override
+        {
+            inner = tried([&] { doubleClick(); });
+        }
+        void send(QEvent::Type type)
+        {
+            QMouseEvent event(type, {}, mapToGlobal(QPointF()), Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+            QApplication::sendEvent(this, &event);
+        }
+        void doubleClick() { send(QEvent::MouseButtonDblClick); }
+        int inner = 0;
+    } widget;
+    QList<int> reported;
+    const QScopedValueRollback<decltype(reportError)> reporter(
+        reportError,
+        [&](const Error &error, const Where &, int) { return reported.append(error.number), Answer::Leave; });
+    widget.send(QEvent::MouseButtonPress);
+    EXPECT_EQ(widget.inner, Err::NoPath);
+    EXPECT_THAT(reported, testing::IsEmpty());
+    widget.doubleClick();
+    EXPECT_THAT(reported, ElementsAre(int(Err::NoPath)));
+}
+
 // A release waits a moment, in case it is a held key's repeat. The next key ends that wait, and so the button acts
 // then.
 TEST(AWindowThatSpaceCloses, TakesNoKeyThatComesRightBehind)

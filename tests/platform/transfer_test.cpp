@@ -63,6 +63,24 @@ TEST_F(Ftp, UploadsSideBySideKeepToTheirOwnFiles)
     }
 }
 
+TEST_F(Ftp, AnUploadThatIsCancelledLeavesNothingThere)
+{
+    File::replace("C:\\EST\\large.txt", QByteArray(100'000'000, 'a'));
+    const auto names = [this] {
+        std::set<std::string> all;
+        for (const auto &entry : fs::directory_iterator(root / "in"))
+            all.insert(entry.path().filename());
+        return all;
+    };
+    Transfer ftp(address());
+    for (int round = 0; round < 3; ++round) {
+        ftp.put("C:\\EST\\large.txt", "in/large.txt");
+        EXPECT_EQ(waitUntil([&] { return !names().empty(); }, 10), Wait::Done);
+        ftp.cancel();
+        EXPECT_THAT(names(), testing::IsEmpty()) << round;
+    }
+}
+
 TEST_F(Ftp, RefusalsAreNumbersAndLeaveTheFileAlone)
 {
     File::replace("C:\\EST\\old.txt", "old");

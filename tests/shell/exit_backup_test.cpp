@@ -210,6 +210,10 @@ TEST_F(ExitBackupTest, AStationIsAnotherOneOnlyOnAnotherComputer)
         cards = present;
         EXPECT_EQ(stationMark(), mark);
     }
+    File::replace("C:\\EST\\DATA\\Copied" + mark + ".dt", "another list");
+    File::rename("C:\\EST\\Station.dt", "C:\\EST\\Kept.dt");
+    EXPECT_NE(stationMark(), mark) << "Another copy of its disk has that one.";
+    File::replace("C:\\EST\\Station.dt", File::content("C:\\EST\\Kept.dt"));
     cards = {"02:00:04"}; // the copy of its disk
     const QString other = stationMark();
     EXPECT_NE(other, mark);
