@@ -51,6 +51,8 @@ QuoteLine oneData(const PriceItem &item)
 QuoteLine oneData(const PriceList &list, int number, int line)
 {
     const PriceRow &row = list.rows[number];
+    if (row == list.blankRow()) // It only parts others.
+        return {};
     if (list.linkAt(number))
         return {.name = list.nameOf(number), .unit = row[PriceRow::Unit]};
     const bool isVariant = list.owner && list.owner->kind == Link::Variants;

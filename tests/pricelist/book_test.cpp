@@ -256,6 +256,9 @@ TEST_F(PriceBooks, AllRowsAreQuotedWithVariantsButWithoutProducts)
     EXPECT_THAT(summary(*opened({1}).records({1, 2, 3, 4})),
                 ElementsAre("床:合板:1200", "壁:塗装:800", "扉:片開き:30000", "扉:両開き:55000"));
     EXPECT_THAT(summary(*opened({1, 4}).records({1})), ElementsAre("巾木:H60:400"));
+    PriceBook &book = opened({1});
+    ASSERT_EQ(book.LineIns({5, 1}), Outcome::Done);
+    EXPECT_THAT(summary(*book.records({5})), ElementsAre("::")) << "It is no article of the supplier above.";
 }
 
 TEST_F(PriceBooks, LinesOfAnEstimateAreRegistered)
