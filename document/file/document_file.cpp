@@ -446,6 +446,7 @@ bool DocumentFile::putHead(QByteArray &head, Extent extent) const
     if (first > 0 && (extent == Extent::Automatic || !document.messages->confirmLoss(question, "Quillon")))
         return false;
     FileHead::putFields(head, fields, first);
+    FileHead::putUnasked(head, news.isReceivedEntered);
     return true;
 }
 

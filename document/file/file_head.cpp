@@ -349,6 +349,21 @@ void FileHead::putIdentity(QByteArray &file, const QUuid &identity, int writer)
     putMarked(file, stored);
 }
 
+void FileHead::putUnasked(QByteArray &file, bool isUnasked)
+{
+    if (recordIn<EstHeader>(file).mark == EstHeader::usualMark)
+        putMarked(file, EstUnasked{.isUnasked = isUnasked});
+}
+
+bool FileHead::takeUnasked(const QString &coverFile)
+{
+    const QByteArray head = File::binary(coverFile, File::Read).get(1, OldFile::sector);
+    const bool isUnasked = markedIn<EstUnasked>(head).value_or(EstUnasked()).isUnasked;
+    if (isUnasked)
+        File::binary(coverFile, File::Change).put(EstUnasked::position, EstUnasked());
+    return isUnasked;
+}
+
 // Documents without a window
 
 std::optional<ListedCover> FileHead::FaceRead(QString path)

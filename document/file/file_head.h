@@ -54,6 +54,11 @@ void FaceWrite(const QString &path, const ListedCover &);
 QByteArray withCover(QByteArray file, const ListedCover &); // The file may be empty, and of any layout.
 void FileLock(const QString &path, int value);              // 255 locks the document, and 0 frees it.
 
+// The sum received was entered in this bill, and nobody has been asked about the job's earlier ones yet: he may not
+// have been there when it closed.
+void putUnasked(QByteArray &file, bool isUnasked);
+bool takeUnasked(const QString &coverFile); // It is asked now.
+
 // Only this document has it, whatever its number, name and place are by now: a copy gets its own. A file that was
 // last written before there were identities has none.
 std::optional<QUuid> identity(QByteArrayView file);

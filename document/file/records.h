@@ -105,6 +105,15 @@ struct EstFormerBill { // the one that EstDifference names, whatever its number 
 };
 static_assert(sizeof(EstFormerBill) == 24);
 
+struct EstUnasked { // Programs that do not know it leave it.
+    static constexpr int position = 225;
+    static constexpr char usualMark[] = "\xFF\x01UA";
+
+    char mark[4];
+    quint8 isUnasked;
+};
+static_assert(sizeof(EstUnasked) == 5);
+
 struct EstSettings { // It lies at position 2049.
     static constexpr int position = 2049;
 

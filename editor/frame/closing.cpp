@@ -151,6 +151,8 @@ bool Closing::handBack(Outcome outcome)
 void Closing::announceSaving()
 {
     const DocumentFile &file = cEst.file;
+    if (file.paymentNews().isReceivedEntered && !Unattended::now())
+        tried([&] { (void)FileHead::takeUnasked(file.EstFile + file.xf); }); // The list asks now.
     basQuillon::Done(file.EstFile + file.xf);
     if (file.xd != file.xf)
         basQuillon::Done(file.EstFile + file.xd);

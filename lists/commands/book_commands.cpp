@@ -179,6 +179,7 @@ void BookCommands::askAboutReturned(const ListImage &before)
     if (frame.wk == DocumentKind::Estimate || listed.empty() || !now) // Without its list the whole book has come back.
         return;
     saveAll();
+    const bool isAlone = now->count() == int(listed.size()) + 1;
     QList<Book::Account> next;
     QStringList twice;
     int cause = 0;
@@ -194,7 +195,7 @@ void BookCommands::askAboutReturned(const ListImage &before)
         const Payments payments = cover->payments();
         const auto others = lookUp([&] {
             twice += DoubleClaims::countedTwice(access.book, *cover, entry.number);
-            return isNew ? DoubleClaims::displaced(access.book, *cover, entry.number)
+            return isNew ? DoubleClaims::displaced(access.book, *cover, entry, isAlone)
                          : DoubleClaims::following(access.book, *cover, entry.number,
                                                    {payments.before + EntryRules::withTax(former->second)},
                                                    payments.next().before);

@@ -83,14 +83,20 @@ std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showi
     return window->Form_Set(document, showing) ? form : nullptr;
 }
 
-// A station that dies with a bill open cannot ask about those that go on from it.
+// A station that dies with a bill open cannot ask about the others.
 void DocumentCommands::askInstead(const DocumentId &id, const Book::Opening &opening)
 {
     const Money former = EntryRules::withTax(opening.listed);
-    if (former == EntryRules::withTax(opening.entry))
-        return;
-    if (const auto cover = access.read("EstmLoad", [&] { return opening.files.cover(); }).value_or(std::nullopt))
+    const bool hasMoved = former != EntryRules::withTax(opening.entry);
+    bool isUnasked = false;
+    if (id.wk == DocumentKind::Bill && opening.outcome == ListOutcome::Done)
+        tried([&] { isUnasked = FileHead::takeUnasked(opening.files.coverFile()); });
+    const auto read = [&] { return hasMoved || isUnasked ? opening.files.cover() : std::nullopt; };
+    const auto cover = access.read("EstmLoad", read).value_or(std::nullopt);
+    if (cover && hasMoved)
         offerToFollow(id, *cover, {cover->payments().before + former}, cover->payments().next().before);
+    if (cover && isUnasked)
+        offerToSettle(id, *cover);
 }
 
 std::shared_ptr<Form> DocumentCommands::openMarked(Showing showing)

@@ -168,6 +168,7 @@ PickEntry DocumentCopy::putInto(const Shelf &shelf, int number, FileMoves &moves
         moves.write(base + ".dt", *detailFile);
     QByteArray file = FileHead::withCover(coverFile, listed);
     FileHead::putIdentity(file, QUuid::createUuid());
+    FileHead::putUnasked(file, false);
     moves.write(base + (detailFile ? ".fc" : ".mit"), file);
     if (!chart.isEmpty())
         shelf.takeChart(chart, number, moves);

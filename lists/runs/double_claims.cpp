@@ -50,11 +50,17 @@ struct Relative {
     ListedCover cover;
 };
 
+QString nameOf(const Book &book, int number, const ListedCover &bill)
+{
+    const int company = book.place().BS;
+    return (company ? books.BookTable.value(company).label + ' ' : QString()) + QString::number(number) + "番 " +
+           bill.fields[Cover::Name];
+}
+
 // Only the files of bills that may be this customer's are read.
 template<class Filter> QList<Relative> relativesOf(const ListedCover &bill, const Book &book, Filter isWanted)
 {
     const QString customer = bill.fields[Cover::Customer], site = bill.fields[Cover::SiteNumber];
-    const QString label = book.place().BS ? books.BookTable.value(book.place().BS).label + ' ' : QString();
     const Shelf shelf = book.shelf();
     const ListImage list = book.read().image();
     QList<Relative> relatives;
@@ -64,8 +70,7 @@ template<class Filter> QList<Relative> relativesOf(const ListedCover &bill, cons
             continue;
         const auto files = shelf.find(entry.number);
         if (const auto cover = files ? files->cover() : std::nullopt; cover && isWanted(entry, *cover))
-            relatives.append(
-                {entry, label + QString::number(entry.number) + "番 " + cover->fields[Cover::Name], *cover});
+            relatives.append({entry, nameOf(book, entry.number, *cover), *cover});
     }
     return relatives;
 }
@@ -165,17 +170,29 @@ QList<Book::Account> DoubleClaims::following(const Book &book, const ListedCover
     return found;
 }
 
-QList<Book::Account> DoubleClaims::displaced(const Book &book, const ListedCover &bill, int number)
+QList<Book::Account> DoubleClaims::displaced(const Book &book, const ListedCover &bill, const PickEntry &entry,
+                                             bool isAlone)
 {
-    const Payments payments = bill.payments();
+    const Payments seen = bill.payments();
     QList<Book::Account> found;
-    if (!payments.later || !payments.asked())
+    if (!(seen.before || seen.later) || !seen.asked())
         return found;
-    QList<Relative> later = othersThatAsk(book, bill, number);
-    later.removeIf([&](const Relative &other) { // The next house at the same price has a first bill, too.
-        return other.entry.number < number || !isSimilarName(bill.fields[Cover::Name], other.cover.fields[Cover::Name]);
+    QList<Relative> job = othersThatAsk(book, bill, entry.number);
+    job.removeIf([&](const Relative &other) { // The next house at the same price has a first bill, too.
+        return !isSimilarName(bill.fields[Cover::Name], other.cover.fields[Cover::Name]);
     });
-    follow(later, bill, {payments.before}, payments.next().before, found);
+    const auto later = std::ranges::find_if(job, [&](const Relative &it) { return it.entry.number > entry.number; });
+    const auto endsThere = [&](const Relative &it) { return Part::of(it.cover).to == seen.before - seen.elsewhere; };
+    Payments now = seen;
+    if (isAlone && seen.before && later != job.begin() && std::none_of(job.begin(), later, endsThere))
+        if (const Part former = Part::of(std::prev(later)->cover); former.from || former.to != former.total)
+            now = seen.beginningAt(former.to + seen.elsewhere);
+    QList<Money> begins{now.before};
+    if (now != seen) {
+        found.append({entry, nameOf(book, entry.number, bill), seen, now});
+        begins.append(seen.next().before);
+    }
+    follow({later, job.end()}, bill, begins, now.next().before, found);
     return found;
 }
 

@@ -14,8 +14,9 @@ QString doubt(const QStringList &claims);              // The question follows.
 // to go on from it.
 QList<Book::Account> following(const Book &, const ListedCover &bill, int number, const QList<Money> &formerEnds,
                                Money end);
-// The bill has come back, and others have taken its place in the job.
-QList<Book::Account> displaced(const Book &, const ListedCover &bill, int number);
+// The bill has come back, and others have taken its place in the job. One that came alone goes on from where the one
+// before it ends by now.
+QList<Book::Account> displaced(const Book &, const ListedCover &bill, const PickEntry &, bool isAlone);
 
 // When the bill goes, what it had taken along and what came for it go back there.
 std::optional<Book::Account> formerOf(const Book &, const ListedCover &bill, int number);

@@ -705,3 +705,19 @@ TEST_F(Jobs, APaymentThatIsBeingTypedAtALogOutIsDropped)
         EXPECT_EQ(FileHead::FaceRead(bills.shelf().takeFileName(number) + ".mit")->payments().paid, before);
     }
 }
+
+TEST_F(Jobs, ABillKnowsThatNobodyWasThereToBeAskedAboutEarlierOnes)
+{
+    begin();
+    EXPECT_TRUE(window->unload());
+    const QString path = bills.shelf().takeFileName(number) + ".mit";
+    for (const bool isThere : {false, true}) {
+        openBill(false);
+        enter(Cover::Received, isThere ? "200000" : "100000");
+        {
+            const auto loggedOut = isThere ? nullptr : std::make_unique<Unattended>();
+            EXPECT_TRUE(window->unload());
+        }
+        EXPECT_EQ(FileHead::takeUnasked(path), !isThere);
+    }
+}

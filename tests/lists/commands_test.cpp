@@ -873,6 +873,15 @@ TEST_F(JobInParts, WhoeverOpensABillNextIsAskedWhatNobodyHeard)
     EXPECT_EQ(bills.release(3, Station::here()), ListOutcome::Done);
     list(Bill).EstmLoad({Bill, 0, 1}, Showing::Shown)->unload();
     EXPECT_EQ(begins(), (QList<Money>{0, 300'000, 600'000}));
+
+    QByteArray entered = File::content(path(3)); // One transfer, as the sum received.
+    FileHead::putUnasked(entered, true);
+    File::replace(path(3), entered);
+    for (const bool isFirst : {true, false}) {
+        heard();
+        list(Bill).EstmLoad({Bill, 0, 3}, Showing::Shown)->unload();
+        EXPECT_EQ(heard().contains("1番の300,000円と2番の300,000円は、もう受け取りましたか"), isFirst);
+    }
 }
 
 TEST_F(JobInParts, TheOthersFollowABillThatGoesAndComesBack)
@@ -882,6 +891,12 @@ TEST_F(JobInParts, TheOthersFollowABillThatGoesAndComesBack)
     EXPECT_EQ(begins(), (QList<Money>{0, 300'000}));
     undelete();
     EXPECT_EQ(begins(), (QList<Money>{0, 300'000, 600'000}));
+    for (const int deleted : {2, 3}) {
+        remove(deleted);
+        change(1, in(1).withOpen(in(1).asked() == 300'000 ? 350'000 : 300'000));
+        undelete();
+        EXPECT_EQ(begins(), (QList<Money>{0, in(1).asked(), in(1).asked() + 300'000})) << "It goes on from there.";
+    }
 
     // The first was raised by mistake, and comes back from the backup.
     const QByteArray backup = File::content(path(1));
