@@ -109,7 +109,7 @@ bool Session::Form_Close(Closing closing)
     const Outcome outcome =
         book.close(closing == Closing::Forced ? PriceFolder::Use::Forcing : PriceFolder::Use::Leaving);
     desk.tellUsual(outcome);
-    if (outcome != Outcome::Done && book.isChanged() && Unattended::now()) {
+    if (outcome != Outcome::Done && Unattended::now()) {
         book.keepHere();
         book.abandon();
     }

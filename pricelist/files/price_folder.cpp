@@ -108,6 +108,8 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
         const QByteArray file = contentOf(indexPath()).value_or("");
         const PriceHeader found(file);
         foundHeader = found;
+        if (File::exists(keptPath()))
+            ownHeader = PriceHeader(File::content(keptPath()));
         opened.index = PriceIndex::ofBytes(file);
         opened.index.damaged &= fingerprint(file) != releasedDamage;
         opened.writable = !refusal && !isOthers(found) && !opened.index.damaged;
@@ -131,8 +133,8 @@ QString PriceFolder::keptPath() const
 
 void PriceFolder::keepHere(const QList<PriceList> &lists, const PriceIndex *index) const
 {
-    QByteArray kept;
-    QDataStream note(&kept, QDataStream::WriteOnly);
+    QByteArray kept = ownHeader.bytes(); // This lock could not be given back.
+    QDataStream note(&kept, QDataStream::Append);
     const auto add = [&](int number, const QString &path, const QByteArray &bytes) {
         note << number << quint64(fingerprints.value(path)) << bytes;
     };
@@ -149,6 +151,7 @@ bool PriceFolder::bringHome()
         return false;
     QByteArray kept;
     tried([&] { kept = File::content(keptPath()); });
+    kept.remove(0, PriceHeader::length);
     for (QDataStream note(kept); !note.atEnd();) {
         int number = 0;
         quint64 before = 0;
