@@ -46,6 +46,7 @@ void clsEstimate::clearSheets(int sizeClass)
     ex = sizeClass;
     breakdown.estEX(ex);
     breakdown.numEnd(0);
+    breakdown.at(0).identity = newIdentity(); // No line that comes now stands for one that was deleted.
     breakdown.hUnitCls(0);
     breakdown.dirty = true;
     panels->sheetChanged(0);

@@ -31,11 +31,12 @@ public:
 
     const QString path = "C:\\EST\\DATA\\est\\MI1";
 
-    std::unique_ptr<StoredEstimate> opened(Messages *messages = nullptr) const
+    std::unique_ptr<StoredEstimate> opened(Messages *messages = nullptr) const { return opened(messages, path); }
+    std::unique_ptr<StoredEstimate> opened(Messages *messages, const QString &file) const
     {
         auto document = std::make_unique<StoredEstimate>();
         document->messages = messages;
-        document->file.locate(path);
+        document->file.locate(file);
         document->file.FaceGet();
         document->file.FaceR();
         document->file.ItemGet();

@@ -1,7 +1,8 @@
-// Sessions at random beside a list of rows that knows which of them each fee is meant for. Whatever happened to the
-// lines, their formulas have to say the same.
+// Sessions at random in two documents, beside lists of rows that know which of them each fee is meant for. Whatever
+// happened to the lines, and on whichever road they have come, their formulas have to say the same.
 #include "document/documents.h"
-#include "editor/exchange/line_block.h"
+#include "editor/exchange/line_store.h"
+#include "editor/exchange/transfer_file.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -22,10 +23,8 @@ struct Row {
 
     QString counted(Side side) const { return side == Cost && unit.cost.isEmpty() ? unit.estimate : unit[side]; }
     int worth(Side side) const { return quantity[side] * price[side] / (counted(side) == "％" ? 100 : 1); }
-    bool isBlank() const
-    {
-        return name.isEmpty() && !quantity.estimate && !price.estimate && !quantity.cost && !price.cost;
-    }
+    bool hasFigures() const { return quantity.estimate || price.estimate || quantity.cost || price.cost; }
+    bool isBlank() const { return name.isEmpty() && !hasFigures(); }
 };
 using Rows = std::vector<Row>;
 
@@ -38,11 +37,35 @@ int placeOf(const Rows &rows, int id) // counts from 1; 0: it is not there
 struct Taken {
     Rows all;
     int first = 0, count = 0;
+    int home = 0; // the sheet that they come from; 0: a file
+    bool areMoved = false;
 };
 
-class Session {
+struct State {
+    Rows rows;
+    Taken rack;
+    std::vector<std::pair<int, Rows>> gone; // each row that others may stand for, and all that there were then
+};
+
+struct Work {
+    std::unique_ptr<StoredEstimate> document;
+    int home = 0;
+    State now;
+    std::vector<State> states;
+    size_t at = 0;
+};
+
+class Session : private Work {
 public:
-    explicit Session(unsigned seed) : source(seed) { begin(documents.created(12)); }
+    explicit Session(unsigned seed) : source(seed)
+    {
+        for (const char *file : {"C:\\EST\\DATA\\est\\MI2", "C:\\EST\\DATA\\est\\MI1"}) {
+            std::swap<Work>(*this, other);
+            document = documents.created(12);
+            document->file.EstFile = file;
+            begin();
+        }
+    }
 
     void run(int steps)
     {
@@ -52,18 +75,16 @@ public:
     QStringList done;
 
 private:
-    struct State {
-        Rows rows;
-        Taken rack;
-        std::vector<std::pair<int, Rows>> gone; // each row that others may stand for, and all that there were then
-    };
-
     int random(int from, int to) { return std::uniform_int_distribution(from, to)(source); }
     int anyLine() { return random(1, int(now.rows.size())); }
     clsEstData &sheet() const { return document->estm(0); }
     Row &row(int line) { return now.rows[size_t(line) - 1]; }
 
-    void begin(std::unique_ptr<StoredEstimate> of);
+    void renew(Rows &);
+    void begin();
+    void reopen();
+    void travelAsText();
+    void merge();
     void doSomething();
     void type();
     void typeFee(int line);
@@ -72,7 +93,7 @@ private:
     void makeSubtotal();
     bool takesPlace(int line, int gone, const Rows &then);
     void fillPlaces();
-    Taken taken(int first, int count) const { return {now.rows, first, count}; }
+    Taken taken(int first, int count) const { return {now.rows, first, count, home}; }
     void leave(int first, int count, bool isDeletion);
     void arrive(const Taken &, int line);
     void travel(bool isUndo);
@@ -80,21 +101,29 @@ private:
 
     Documents documents;
     std::mt19937 source;
-    std::unique_ptr<StoredEstimate> document;
-    State now;
-    std::vector<State> states;
-    size_t at = 0;
+    Work other; // the document of the second window
     std::optional<LineBlock> clipboard;
     Taken copied;
     int lastId = 0;
 };
 
-void Session::begin(std::unique_ptr<StoredEstimate> of)
+// What is read from a file says the same, but these are other rows.
+void Session::renew(Rows &rows)
 {
-    document = std::move(of);
-    clipboard.reset();
+    std::map<int, int> ids;
+    for (Row &each : rows)
+        each.id = ids[each.id] = ++lastId;
+    for (Row &each : rows)
+        if (const auto now = ids.find(each.base); now != ids.end())
+            each.base = now->second;
+}
+
+void Session::begin()
+{
+    home = ++lastId;
     now.rack = {};
     now.gone.clear();
+    renew(now.rows);
     while (int(now.rows.size()) < sheet().numEnd())
         now.rows.push_back({.id = ++lastId});
     while (sheet().numEnd() < 3)
@@ -107,9 +136,10 @@ void Session::begin(std::unique_ptr<StoredEstimate> of)
 
 void Session::doSomething()
 {
-    const int first = anyLine(), count = std::min(random(1, 3), int(now.rows.size()) - first + 1);
+    const int first = anyLine(), most = int(now.rows.size()) - first + 1;
+    const int count = random(0, 9) ? std::min(random(1, 3), most) : most;
     const bool leavesSome = count < int(now.rows.size());
-    const int what = random(0, 29);
+    const int what = random(0, 34);
     done += QString("%1:%2+%3").arg(what).arg(first).arg(count);
     if (what < 8) {
         type();
@@ -135,8 +165,13 @@ void Session::doSomething()
     else if (what < 22) {
         clipboard = LineBlock::take(*document, 0, first, count);
         copied = taken(first, count);
-        if (random(0, 1) && leavesSome) { // It is cut.
-            clipboard->origin.areMoved = true;
+        if (random(0, 3) == 0) { // Another program has written them, or this one yesterday.
+            File::replace(LineStore::path(), LineStore::write(*std::exchange(clipboard, {}), document->ex));
+            clipboard = LineStore::read(File::input(LineStore::path()));
+            copied.home = 0;
+        }
+        else if (random(0, 1) && leavesSome) { // It is cut.
+            clipboard->origin.areMoved = copied.areMoved = true;
             now.rack = copied;
             EXPECT_EQ(document->rack.cut(0, first, count), LineRack::Done);
             leave(first, count, false);
@@ -149,11 +184,17 @@ void Session::doSomething()
     else if (what < 28) {
         return travel(random(0, 2) > 0);
     }
-    else if (!now.rows.back().isBlank()) {
-        EXPECT_EQ(document->file.DataPut(), Result::Done);
-        document->history.settle();
-        if (what == 29)
-            begin(documents.opened());
+    else if (what < 30) {
+        reopen();
+    }
+    else if (what < 33) {
+        std::swap<Work>(*this, other);
+    }
+    else if (what < 34) {
+        merge();
+    }
+    else {
+        travelAsText();
     }
     document->followReferences();
     fillPlaces();
@@ -165,6 +206,53 @@ void Session::doSomething()
         states[at] = now;
     }
     check();
+}
+
+void Session::reopen()
+{
+    if (now.rows.back().isBlank()) // It would not be kept.
+        return;
+    EXPECT_EQ(random(0, 1) ? document->file.DataPut() : document->file.autoSave(), Result::Done);
+    document->history.settle();
+    if (random(0, 1))
+        return;
+    const QString path = document->file.EstFile;
+    document = documents.opened(nullptr, path);
+    begin();
+}
+
+// All lines go through a file for another office, and take the place of what is here.
+void Session::travelAsText()
+{
+    if (now.rows.back().isBlank())
+        return;
+    const QString path = "C:\\sent";
+    const bool isReference = false;
+    File sent = File::output(path);
+    TransferOptions options;
+    options.cost = true;
+    EXPECT_TRUE(DocumentTransfer(*document, isReference).DataPrint(sent, options));
+    sent.close();
+    const File received = File::input(path);
+    TextItems text{received};
+    TransferFile::read(text).replace(*document);
+    for (Row &each : now.rows) // The recalculation gives the costs the units that they lack.
+        if (each.unit.cost.isEmpty() && (!each.unit.estimate.isEmpty() || each.hasFigures()))
+            each.unit.cost = each.unit.estimate, each.hasMark = true;
+    begin();
+}
+
+// The other document comes in from its file, as it was stored.
+void Session::merge()
+{
+    if (other.now.rows.back().isBlank())
+        return;
+    EXPECT_EQ(other.document->file.DataPut(), Result::Done);
+    other.document->history.settle();
+    const auto stored = documents.opened(nullptr, other.document->file.EstFile);
+    const int line = anyLine();
+    EXPECT_EQ(LineBlock::take(*stored, 0, 1, clsEstData::lastLine)->put(*document, 0, line), LineRack::Done);
+    arrive({other.now.rows, 1, int(other.now.rows.size())}, line);
 }
 
 void Session::type()
@@ -308,15 +396,18 @@ void Session::leave(int first, int count, bool isDeletion)
     now.rows.erase(now.rows.begin() + first - 1, now.rows.begin() + first - 1 + count);
 }
 
-// What is already there again comes as a copy. Its fees mean the copies beside them, or the same distance from there.
+// What is already there again comes as a copy, and so does what was copied elsewhere. Its fees mean the copies beside
+// them, or the same distance from there, and in another sheet the same place.
 void Session::arrive(const Taken &from, int line)
 {
     const auto begin = from.all.begin() + from.first - 1;
     Rows came(begin, begin + from.count);
+    const bool isHome = from.home == home, isFile = from.home == 0;
     std::vector<bool> areCopies;
     for (Row &each : came) {
-        areCopies.push_back(placeOf(now.rows, each.id) > 0);
-        if (areCopies.back())
+        const bool isThere = placeOf(now.rows, each.id) > 0;
+        areCopies.push_back(isThere || !(isHome || from.areMoved));
+        if (isThere || isFile)
             each.id = ++lastId;
     }
     now.rows.insert(now.rows.begin() + line - 1, came.begin(), came.end());
@@ -325,17 +416,16 @@ void Session::arrive(const Taken &from, int line)
         const int then = placeOf(from.all, it.base);
         if (!areCopies[size_t(each)] || then == 0)
             continue;
-        if (it.isNamedFromHere) {
-            const int base = then - from.first + line;
-            if (base < 1 || base > int(now.rows.size()))
-                it.base = 0, it.isNamedFromHere = false, sheet().price(line + each, Estimate, it.price.estimate = 7);
-            else
-                it.base = row(base).id;
-        }
-        else if (then >= from.first && then < from.first + from.count) {
-            it.base = row(then - from.first + line).id;
-            it.isNamedFromHere = true;
-        }
+        const bool isBeside = then >= from.first && then < from.first + from.count;
+        if (!it.isNamedFromHere && !isBeside && isHome)
+            continue;
+        const int base = it.isNamedFromHere || isBeside ? then - from.first + line : then;
+        const bool isOther = !it.isNamedFromHere && !isBeside && !isFile && base >= line && base < line + from.count;
+        it.isNamedFromHere = it.isNamedFromHere || isBeside;
+        if (base < 1 || base > int(now.rows.size()) || isOther)
+            it.base = 0, it.isNamedFromHere = false, sheet().price(line + each, Estimate, it.price.estimate = 7);
+        else
+            it.base = row(base).id;
     }
 }
 
@@ -355,8 +445,10 @@ void Session::check() const
 {
     const clsEstData &is = sheet();
     ASSERT_EQ(is.numEnd(), int(now.rows.size()));
+    std::set<int> identities{is.line(0).identity};
     for (int line = 1; line <= is.numEnd(); ++line) {
         SCOPED_TRACE(line);
+        ASSERT_TRUE(identities.insert(is.line(line).identity).second);
         const Row &it = now.rows[size_t(line) - 1];
         ASSERT_EQ(is.Name(line, Estimate), it.name);
         ASSERT_EQ(is.kind(line).sumLevel, it.level);
