@@ -286,12 +286,18 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     if (!hold)
         return LineRack::Busy;
     clsEstData &sheet = document.estm(id);
-    line = std::clamp(line, 1, sheet.numEnd() + 1);
-    const bool isFirst = sheet.isBlank();
+    const bool isFirst = sheet.isBlank(), hadParts = sheet.isPartHead();
+    const bool areAllParts = isFirst && !hadParts && areWholeHead() && LineReferences::isHome(sheet, origin);
+    line = areAllParts ? 1 : std::clamp(line, 1, sheet.numEnd() + 1);
     if (const auto result = document.rack.insert(id, line, count()); result != LineRack::Done)
         return result;
+    if (areAllParts) { // They had left an ordinary sheet behind.
+        sheet.dropBlank(count());
+        sheet.hBui(PartMark::Head);
+        document.keepHeader(id);
+    }
     const Placing placing{
-        .document = document, .all = *this, .watcher = watcher, .takesTexts = sheet.isPartHead(), .heedsLimits = true};
+        .document = document, .all = *this, .watcher = watcher, .takesTexts = hadParts, .heedsLimits = true};
     placing.store(*this, sheet, line, placing.sourcesFor(sheet));
     if (isFirst)
         SubItems::completeAbove(sheet);
@@ -323,6 +329,12 @@ void LineBlock::say(const UnitWords &to)
 bool LineBlock::hasSheets() const
 {
     return std::ranges::any_of(lines, [](const Line &line) { return bool(line.below); });
+}
+
+bool LineBlock::areWholeHead() const
+{
+    const LineBlock *const below = attributes.isPartHead() && count() > 0 ? lines.front().below.get() : nullptr;
+    return below && below->parts == count();
 }
 
 bool LineBlock::readsOthers() const

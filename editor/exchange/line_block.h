@@ -44,8 +44,9 @@ struct LineBlock {
 
     int count() const { return int(lines.size()); }
     bool hasSheets() const;
-    bool readsOthers() const; // A formula names a line of its sheet that has not been taken.
-    bool readsCosts() const;  // A formula of the estimate side names the cost side.
+    bool areWholeHead() const; // all parts of it, with their quantities
+    bool readsOthers() const;  // A formula names a line of its sheet that has not been taken.
+    bool readsCosts() const;   // A formula of the estimate side names the cost side.
     // Such formulas of the estimate side become what they come to, but for the sheet that gets its lines back. The
     // block has been taken from that line on.
     using IsMeant = std::function<bool(DataColumn::Kind, const Value &)>;

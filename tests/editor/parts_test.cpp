@@ -44,7 +44,8 @@ private:
     State &now() { return states[size_t(at)]; }
     void becomes(const State &next, int typedIn = 0);
     int anyFlat() { return oneOf(now().flats.keys()); }
-    bool isOnFlat() const { return sheet().id == works; }
+    int works() const { return document().estm(head).son(1); } // the sheet below it
+    bool isOnFlat() const { return sheet().id == works(); }
     PartDisplay &display() const { return window->panels.view().Bdsp; }
     int flatShown(int panel) const; // 0: none
     int lineOf(int id, const QString &name) const;
@@ -67,7 +68,7 @@ private:
     QRandomGenerator random{quint32(GetParam())};
     std::vector<State> states;
     int at = 0, newest = 4;
-    int head = 0, works = 0;      // the list of the flats, and the sheet below it
+    int head = 0;                 // the list of the flats
     std::array<int, 4> staying{}; // Whatever is done, the panels go on with these flats.
 };
 
@@ -80,7 +81,6 @@ House::House()
     setFormat([](FormatSettings &settings) { settings.parts = true; });
     goTo(1, Name);
     keys("Ctrl+D");
-    works = sheet().id;
     paste("w1//㎡/0/1000|w2//㎡/0/10|w3//㎡/0/1|");
     State first{.works = {"w1", "w2", "w3"}};
     for (int flat = 1; flat <= newest; ++flat)
@@ -109,7 +109,7 @@ int House::lineOf(int id, const QString &name) const
 int House::flatShown(int panel) const
 {
     const clsEstMdi &view = document().Ewn(panel);
-    if (view.nephew != works || !window->mdiDetail[panel].visible())
+    if (view.nephew != works() || !window->mdiDetail[panel].visible())
         return 0;
     const QString name = document().estm(head).Name(view.Bpos, Side::Estimate);
     const QMap<int, Flat> &flats = states[size_t(at)].flats;
@@ -120,7 +120,7 @@ int House::flatShown(int panel) const
 QList<Flat> House::kept() const
 {
     QList<Flat> flats;
-    const clsEstData &names = document().estm(head), &sheet = document().estm(works);
+    const clsEstData &names = document().estm(head), &sheet = document().estm(works());
     for (int part = 1; part <= names.numEnd(); ++part) {
         Flat flat{names.Name(part, Side::Estimate), {}};
         for (int line = 1; line <= sheet.numEnd(); ++line)
@@ -142,7 +142,7 @@ bool House::type()
     State next = now();
     if (std::exchange(next.flats[flat].quantities[work], quantity) == quantity)
         return false;
-    goTo(rowOf(lineOf(works, work)), seesOne ? int(Quantity) : 4 + lineOf(head, next.flats[flat].name));
+    goTo(rowOf(lineOf(works(), work)), seesOne ? int(Quantity) : 4 + lineOf(head, next.flats[flat].name));
     keys(QString("'%1' Enter").arg(quantity));
     becomes(next, seesOne ? flat : 0);
     return true;
@@ -213,21 +213,23 @@ bool House::move()
 {
     const int flat = anyFlat(), from = lineOf(head, now().flats[flat].name);
     const int to = 1 + below(int(now().flats.size()) - 1);
-    if (to == from) // Nothing changes, and there is nothing to be undone.
+    const bool areAll = below(5) == 0;
+    if (to == from && !areAll) // Nothing changes, and there is nothing to be undone.
         return false;
     goToHead();
-    const auto select = [this](int line) {
+    const auto select = [this](int line, int count) {
         goTo(rowOf(line), Name);
-        keys("Shift+Down");
+        keys(QString("Shift+Down ").repeated(count));
     };
-    select(from);
+    select(areAll ? 1 : from, areAll ? int(now().flats.size()) : 1);
     keys("Ctrl+X");
-    select(to);
+    select(areAll ? 1 : to, 1);
     keys("Ctrl+V");
     State next = now();
     next.removed.clear();
     becomes(next);
-    std::ranges::replace(staying, flat, 0); // Its panel has closed when it was cut.
+    for (int &shown : staying) // Panels have closed when their flats were cut.
+        shown = areAll || shown == flat ? 0 : shown;
     return true;
 }
 
@@ -239,7 +241,7 @@ bool House::changeWorks()
     next.removed.clear();
     if (below(2) && next.works.size() > 1) {
         const QString work = next.works.takeAt(below(int(next.works.size())));
-        goTo(rowOf(lineOf(works, work)), Name);
+        goTo(rowOf(lineOf(works(), work)), Name);
         keys("Ctrl+Y");
         for (Flat &flat : next.flats)
             flat.quantities.remove(work);
