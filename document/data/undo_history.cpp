@@ -30,10 +30,8 @@ struct UndoHistory::CoverState {
             typed[follows].clear();
         return typed;
     }
-    auto others() const
-    {
-        return std::tuple(texts(), cover.issueDate, cover.entry, flags.words(), flags.TopAbc, flags.NumberSkip);
-    }
+    auto settings() const { return std::tuple(cover.entry, flags.words(), flags.TopAbc, flags.NumberSkip); }
+    auto others() const { return std::tuple(texts(), cover.issueDate, settings()); }
     bool isSameAs(const CoverState &other) const
     {
         return payments() == other.payments() && others() == other.others();
@@ -313,7 +311,8 @@ bool UndoHistory::isTakenBack(const State &now) const
     return !lines.empty() && std::ranges::all_of(lines, isSame) && states[done]->cover->isSameAs(*now.cover);
 }
 
-// The cursor goes to the line where somebody has worked, else to the first that has changed.
+// The cursor goes to the line where somebody has worked, else to the first that has changed. Whoever has changed
+// settings stays where he did so.
 UndoPlace UndoHistory::placeOf(const State &state) const
 {
     const auto &[changes, covers, bytes] = state.step;
@@ -328,7 +327,9 @@ UndoPlace UndoHistory::placeOf(const State &state) const
         return std::tuple(!sheet.NonUse(), isHere, sheet.mLebel(), isMoved, isHere && line.line == view.Number);
     };
     const auto best = std::ranges::max_element(changes.lines, {}, rank);
-    if (best == changes.lines.end() || document.estm(best->sheet).NonUse())
+    const Sheet *const was = states[done]->sheet(view.nephew), *const is = state.sheet(view.nephew);
+    const bool areSettings = before->settings() != after->settings() || (was && is && !was->saysSameAs(*is));
+    if (areSettings || best == changes.lines.end() || document.estm(best->sheet).NonUse())
         return isOnCover ? UndoPlace{.field = Cover::Name}
                          : UndoPlace{.sheet = std::max(view.nephew, 0),
                                      .line = std::max(view.Number, 1),

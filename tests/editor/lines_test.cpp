@@ -638,6 +638,11 @@ TEST_F(Lines, OfAPartStayInItWhenItsFormatIsTakenBack)
     EXPECT_EQ(window->panels.view().Bdsp, PartDisplay::Quantities);
     EXPECT_EQ(told.size(), 1) << "The format was asked about, and nothing behind it.";
     EXPECT_EQ(total(), 600);
+
+    keys("Ctrl+U");
+    setFormat([](FormatSettings &settings) { settings.sheetDecimals.estimate = "100"; });
+    keys("Ctrl+Z");
+    EXPECT_TRUE(sheet().isPartHead()) << "The recalculation has changed other sheets.";
 }
 
 TEST_F(Lines, ArriveWithTheirCoverEvenInAnOldStyleDocument)
