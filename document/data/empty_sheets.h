@@ -6,3 +6,5 @@ class clsEstData;
 
 bool holdsNothing(const clsEstData &); // on any level
 bool isEmptyBelow(const clsEstData &, int line);
+// A panel shows it, or a sheet below it, or lines that were deleted there can come back.
+bool isInUse(const clsEstData &);

@@ -65,8 +65,9 @@ public:
     Result cut(int id, int first, int count) { return takeOut(id, first, count, Fate::Elsewhere); }
     // Call after an edit: formulas read what was entered in place of a line that was deleted.
     void fillPlaces();
-    Result restore(int sheet, int line);    // The rack's lines come back above that one.
-    std::optional<int> formerPlace() const; // There they were, if the lines around them still tell.
+    Result restore(int sheet, int line);                     // The rack's lines come back above that one.
+    bool isFrom(int sheet) const { return sheet == origin; } // They can come back only there.
+    std::optional<int> formerPlace() const;                  // There they were, if the lines around them still tell.
     // The quantities of a part head's lines, for others of the same head. There is none when a sheet cannot be read.
     std::optional<PartColumns> columns(int head, int first, int count);
     Result fillParts(int head, int first, const PartColumns &);

@@ -4,14 +4,6 @@
 #include "document/data/clsEstimate.h"
 #include "document/data/empty_sheets.h"
 
-bool SheetWriter::isInUse(const clsEstData &sheet) const
-{
-    bool isUsed = document.isShown(sheet.id);
-    for (int line = 1; line <= sheet.lastWithSheet() && !isUsed; line++)
-        isUsed = sheet.son(line) > 0 && isInUse(document.estm(sheet.son(line)));
-    return isUsed;
-}
-
 // Blocks in use
 
 void SheetWriter::freeUnreached()

@@ -27,7 +27,6 @@ private:
     int put(int sheet); // Answers the sheet's first block, or -1 if the file is full.
     void showProgress(const clsEstData &) const;
     void reach(int sheet, QList<int> &loaded, QList<int> &stored) const;
-    bool isInUse(const clsEstData &) const; // A panel shows it, or a sheet below it.
     bool isDamaged(const clsEstData &, int line) const;
     void askToRemoveDamaged(clsEstData &) const;
 

@@ -99,7 +99,8 @@ void Descent::mdiDetail_Close(int panel)
 void Descent::dropIfEmpty(int id)
 {
     const clsEstData &sheet = cEst.estm(id), &parent = cEst.estm(sheet.Mother);
-    if (protection.isProtected() || sheet.isBelowPartHead() || !isEmptyBelow(parent, sheet.hNum(sheet.mLebel())))
+    if (protection.isProtected() || sheet.isBelowPartHead() || isInUse(sheet) ||
+        !isEmptyBelow(parent, sheet.hNum(sheet.mLebel())))
         return;
     cEst.unlink(id);
     panels.sheetChanged(parent.id);

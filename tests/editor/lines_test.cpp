@@ -113,6 +113,20 @@ TEST_F(Lines, ComeBackAboveTheCursorAndWhoeverMovedItIsTold)
     EXPECT_EQ(window->lblStatus.caption(), "カーソルの行に戻しました。元は1行目です");
 }
 
+TEST_F(Lines, ComeBackToASheetThatTheyHaveLeftEmpty)
+{
+    paste("a//式/1/|");
+    keys("Ctrl+D");
+    paste("x//㎡/2/1000|");
+    goTo(rowOf(1), Name);
+    keys("Ctrl+Y");
+    menus().mnuClose.click();
+    keys("Ctrl+S");
+    goTo(rowOf(1), Name);
+    keys("Ctrl+D Ctrl+R");
+    EXPECT_EQ(total(), 2000);
+}
+
 TEST_F(Lines, StayWhenTheStoreCannotBeWrittenOrRead)
 {
     fourLines();
