@@ -18,7 +18,6 @@
 #include "shell/text/plain_number.h"
 
 #include <algorithm>
-#include <numeric>
 #include <QRegularExpression>
 #include <ranges>
 
@@ -58,16 +57,28 @@ CopiedCells belowHeadings(const QList<QStringList> &table)
         return namedFigures(row) > 0 && !holdsFigure(row) &&
                (&row == &table.first() || !std::ranges::all_of(row, isSum));
     };
-    const auto first = std::ranges::find_if(table, isHeading), rest = std::find_if_not(first, table.end(), isHeading);
+    const auto isOfColumn = [&](const QStringList &row) { // and no 御見積金額 somewhere above
+        return isHeading(row) && !row.join(QString()).startsWith(u'御');
+    };
+    auto first = std::ranges::find_if(table, isOfColumn);
+    first = first == table.end() ? std::ranges::find_if(table, isHeading) : first;
+    const auto rest = std::find_if_not(first, table.end(), isHeading);
+    while (first != table.begin() && isHeading(*(first - 1)))
+        --first;
     const QList<QStringList> headings(first, rest);
     if (rest == table.end())
         return {table};
-    CopiedCells copied{table};
-    if (first != rest && std::count_if(table.begin(), first, holdsFigure) < 2) {
+    CopiedCells copied;
+    const bool isBelow =
+        first != rest && !holdsFigure(table.first()) && std::count_if(table.begin(), first, holdsFigure) < 2;
+    if (isBelow)
         copied.heading = headings.last().first();
-        copied.rows.remove(0, rest - table.begin());
-    }
-    copied.rows.removeIf([&](const QStringList &row) { return headings.contains(row); });
+    copied.headings = headings.size();
+    for (auto row = isBelow ? first : table.begin(); row != table.end(); ++row)
+        if (headings.contains(*row))
+            copied.pages.insert(copied.rows.size());
+        else
+            copied.rows += *row;
     return copied;
 }
 
@@ -123,31 +134,23 @@ bool isItem(const clsEstData &sheet, const Cell &like, int line)
                      !follows(DataColumn::Quantity) && !follows(DataColumn::Price));
 }
 
-// Where rows begin that are all that stands below their heading. Whoever stands at the first price has the titles above
-// him, beside which their cells are blank.
-int firstLineOf(const clsEstData &sheet, const Cell &cursor, const QList<QStringList> &rows)
-{
-    const auto isTitle = [&](int line) {
-        return line > 0 && sheet.holdsTextOnly(line, cursor.column.part) && !sheet.kind(line).showsSum();
-    };
-    const auto filled =
-        std::ranges::find_if(rows, [](const QStringList &row) { return !row.join(QString()).isEmpty(); });
-    int line = cursor.line;
-    while (!isTitle(cursor.line) && isTitle(line - 1) && cursor.line - line < filled - rows.begin())
-        --line;
-    return line;
-}
+struct PlacedRows {
+    std::map<int, QStringList> rows; // by their lines
+    std::optional<int> misfit{};     // This one can't be meant.
+    bool operator==(const PlacedRows &) const = default;
+};
 
 // Sums and 頁計 take no figure. Theirs are the sums of those above, or else the rows belong to another list, as they do
-// where a figure meets a heading. The answer is that line.
-std::optional<int> passOverSums(const clsEstData &sheet, const Cell &first, QList<QStringList> &rows)
+// where a figure meets a heading.
+PlacedRows placeRowByRow(const clsEstData &sheet, const Cell &first, int line, const QList<QStringList> &rows)
 {
+    PlacedRows placed;
     std::vector<Money> amounts;
     const auto isSum = [&](Money rest) {
         const Money most = std::max<size_t>(amounts.size(), 1);
         return std::ranges::any_of(amounts | std::views::reverse, [&](Money each) { return abs(rest -= each) < most; });
     };
-    for (int line = first.line; QStringList & row : rows) {
+    for (const QStringList &row : rows) {
         const auto figure = figureIn(row.first());
         const bool isItem = line <= sheet.numEnd() && !sheet.holdsTextOnly(line, first.column.part);
         const Called called = calledBy(sheet.Name(line, first.side));
@@ -158,12 +161,64 @@ std::optional<int> passOverSums(const clsEstData &sheet, const Cell &first, QLis
             amounts.push_back(!figure ? sheet.LTotal(line, first.side)
                                       : *figure * quantity / (sheet.isPercentage(line, first.side) ? 100 : 1));
         else if (isOfSums ? figure && called != Called::Aside && !isSum(*figure) : holdsFigure(row))
-            return line;
-        if (!isItem)
-            row.fill(QString());
+            placed.misfit = line;
+        if ((isItem || placed.misfit) && !row.join(QString()).isEmpty())
+            placed.rows[line] = row;
+        if (placed.misfit)
+            break;
         ++line;
     }
-    return {};
+    return placed;
+}
+
+// Where rows may begin that are all that stands below their heading: at the titles above the cursor, or so that the
+// first figure comes to it.
+std::array<int, 2> firstLines(const clsEstData &sheet, const Cell &cursor, const QList<QStringList> &rows)
+{
+    const auto isTitle = [&](int line) {
+        return line > 0 && sheet.holdsTextOnly(line, cursor.column.part) && !sheet.kind(line).showsSum();
+    };
+    const int highest = std::max(cursor.line - int(std::ranges::find_if(rows, holdsFigure) - rows.begin()), 1);
+    int line = cursor.line;
+    while (!isTitle(cursor.line) && isTitle(line - 1) && line > highest)
+        --line;
+    return {line, highest};
+}
+
+// A heading may be merged over two rows, or stand in the second of them. Then the column has a row more than the sheet
+// on each page, or on each but the first, which begins below it. All ways that fit are told, or else a misfit.
+std::vector<PlacedRows> waysToPlace(const clsEstData &sheet, const Cell &cursor, const CopiedCells &copied,
+                                    const std::map<int, int> &headingsOfLists)
+{
+    std::vector<PlacedRows> ways;
+    const auto add = [&](int line, const QList<QStringList> &rows) {
+        const PlacedRows placed = placeRowByRow(sheet, cursor, line, rows);
+        if (ways.empty() || (ways.front().misfit && !placed.misfit))
+            ways = {placed};
+        else if (!placed.misfit && std::ranges::find(ways, placed) == ways.end())
+            ways.push_back(placed);
+    };
+    const int highest = firstLines(sheet, cursor, copied.rows).back();
+    int begin = copied.heading ? std::min(cursor.line, sheet.numEnd()) : 0;
+    while (begin >= highest && !headingsOfLists.contains(sheet.line(begin).identity))
+        --begin;
+    const int known = begin >= highest ? headingsOfLists.at(sheet.line(begin).identity) : 0;
+    const qsizetype none = copied.rows.size() + 1;
+    for (const qsizetype firstWithTwo : {none, qsizetype(1), qsizetype(0)}) {
+        if (known > 0 && (known > copied.headings) != (firstWithTwo < none))
+            continue;
+        QList<QStringList> rows = copied.rows;
+        const auto mayBeHeading = [&](qsizetype at) { return at >= 0 && at < rows.size() && !holdsFigure(rows[at]); };
+        for (const qsizetype page : copied.pages | std::views::reverse)
+            if (const qsizetype at = mayBeHeading(page) ? page : page - 1; page >= firstWithTwo && mayBeHeading(at))
+                rows.removeAt(at);
+        if (known > 0 || !copied.heading)
+            add(known > 0 ? begin : cursor.line, rows);
+        else
+            for (const int line : firstLines(sheet, cursor, rows))
+                add(line, rows);
+    }
+    return ways;
 }
 
 // Where each row goes. Those of another table than the sheet's pass over its headings, sums and fees. They are the
@@ -192,6 +247,17 @@ std::vector<int> linesFor(const clsEstData &sheet, const Cell &first, const QLis
         next += !isBlank(row);
     }
     return lines;
+}
+
+// A lump sum has its amount typed, whichever of both somebody pastes from there down. Other lines take only prices.
+bool mayBePrices(const clsEstData &sheet, const Cell &first, const QList<QStringList> &rows)
+{
+    return std::ranges::any_of(rows, [&, line = first.line - 1](const QStringList &row) mutable {
+        return ++line <= sheet.numEnd() && figureIn(row.first()) && isItem(sheet, first, line) &&
+               !showsAmountOnly(sheet, line, first.side, first.column.part) &&
+               !basQuillon::IsBlankZero(sheet.peace(line, first.side)) &&
+               basQuillon::IsBlankZero(sheet.price(line, first.side));
+    });
 }
 
 // Who wants the prices goes to their column, but may have copied the quantities beside them.
@@ -333,7 +399,7 @@ void ClipboardCommands::mnuPaste_Click()
         if (!figures || ClipboardLines::kept(Clipboard::mark()))
             return pasteTable(text);
         return runner.run({.name = "mnuPaste_Click", .changes = true, .right = std::nullopt}, [&] {
-            pasteCells({*figures, below.heading});
+            pasteCells({*figures, below.heading, below.headings, below.pages});
         });
     }
 
@@ -422,38 +488,53 @@ QString ClipboardCommands::selectedText() const
 }
 
 // Cells of a spreadsheet go down and to the right from the cursor.
-void ClipboardCommands::pasteCells(CopiedCells copied)
+void ClipboardCommands::pasteCells(const CopiedCells &copied)
 {
     notices.hint("貼り付け");
     const clsEstData &sheet = panels.sheet();
     const clsEstMdi &view = panels.view();
     const auto cellAt = [&](int line, int col) { return Cell(sheet, view, rowOf(line, sideOf(view.DBrow)), col); };
-    auto &[rows, heading] = copied;
+    const auto &[rows, heading, headings, pages] = copied;
     Cell first = cellAt(panels.line(), view.DBcol);
     if (heading && first.display == PartDisplay::Standard && first.slot >= SheetTable::Price) // The cursor knows one.
         first = cellAt(first.line, columnKind(*heading) == DataColumn::Amount ? SheetTable::Amount : SheetTable::Price);
-    if (heading)
-        first = cellAt(firstLineOf(sheet, first, rows), first.col);
+    if (!heading && first.slot == SheetTable::Amount && mayBePrices(sheet, first, rows)) {
+        const auto arePrices =
+            notices.choose("貼り付ける数字は単価ですか\r「いいえ」では、一式の行の金額だけが入ります", "貼り付け");
+        if (!arePrices)
+            return;
+        first = *arePrices ? cellAt(first.line, SheetTable::Price) : first;
+    }
     if (!mayFill(first, rows))
         return;
-    if (const auto line = heading ? passOverSums(sheet, first, rows) : std::nullopt)
-        return notices.refuse("貼り付けていません。コピーした列の行が、ここの行と違います。\r" +
-                                  called(sheet, cellAt(*line, first.col)) + "に「" +
-                                  rows[*line - first.line].join(u' ').trimmed() + "」が当たります",
-                              "貼り付け");
+    std::map<int, QStringList> placed;
+    if (pages.empty()) {
+        const std::vector<int> places = linesFor(sheet, first, rows);
+        for (size_t row = 0; row < places.size(); ++row)
+            placed[places[row]] = rows[qsizetype(row)];
+    }
+    else {
+        const std::vector<PlacedRows> ways = waysToPlace(sheet, first, copied, headingsOfLists);
+        placed = ways.front().rows;
+        if (const auto line = ways.front().misfit)
+            return notices.refuse("貼り付けていません。コピーした列の行が、ここの行と違います。\r" +
+                                      called(sheet, cellAt(*line, first.col)) + "に「" +
+                                      placed[*line].join(u' ').trimmed() + "」が当たります",
+                                  "貼り付け");
+        if (ways.size() > 1)
+            return notices.refuse(
+                "貼り付けていません。見出しの近くの空欄が、見出しの続きか、数字のない行か、分かりません。\r"
+                "見出しを入れずに、最初の数字から下をコピーして、その数字の行に貼り付けてください",
+                "貼り付け");
+    }
 
     std::vector<std::pair<Cell, QString>> cells;
-    std::vector<int> places(size_t(rows.size()));
-    std::iota(places.begin(), places.end(), first.line);
-    if (!heading)
-        places = linesFor(sheet, first, rows);
-    for (qsizetype row = 0; row < rows.size(); ++row) {
-        const int line = places[size_t(row)];
-        const bool hasQuantity = repeatsQuantity(sheet, cellAt(line, first.col), rows[row]);
-        for (int col = first.col; const QString &text : rows[row].sliced(hasQuantity ? 1 : 0))
+    for (const auto &[line, row] : placed) {
+        const bool hasQuantity = repeatsQuantity(sheet, cellAt(line, first.col), row);
+        for (int col = first.col; const QString &text : row.sliced(hasQuantity ? 1 : 0))
             cells.emplace_back(cellAt(line, col++), text);
     }
-    if (places.back() - sheet.numEnd() > cEst.rack.room(sheet.id))
+    if (!placed.empty() && placed.rbegin()->first - sheet.numEnd() > cEst.rack.room(sheet.id))
         return panels.tellFull(sheet.id);
 
     FigureAccount &account = runner.account("貼り付け");
@@ -571,6 +652,8 @@ void ClipboardCommands::putTable(const PastedTable &table, const SelectedLines &
     }
     if (sheet.isPartHead())
         return;
+    if (table.headings() > 0)
+        headingsOfLists[sheet.line(line).identity] = table.headings();
     followReplaced(sheet, before, then, {sheet, line, count});
     cEst.followReferences();
     const QString lost = replaced.count() > 0 ? lines.lostLines() : QString();

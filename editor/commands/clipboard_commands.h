@@ -6,9 +6,14 @@
 #include "editor/exchange/pasted_table.h"
 #include "editor/rules/cell.h"
 
+#include <map>
+#include <set>
+
 struct CopiedCells { // of a spreadsheet
     QList<QStringList> rows;
-    std::optional<QString> heading; // With it they are all that stands below it, so that each row has its line.
+    std::optional<QString> heading; // With it they are all that stands below it.
+    qsizetype headings = 0;         // so many rows of them, on each page
+    std::set<qsizetype> pages{};    // They stood above these rows. Then each row has its line.
 };
 
 class ClipboardCommands : private EstimateParts {
@@ -29,7 +34,7 @@ private:
     Copied DBcopy(LineCommands::Way) const;
     QString selectedText() const;
     void pasteText(const QString &);
-    void pasteCells(CopiedCells);
+    void pasteCells(const CopiedCells &);
     bool mayFill(const Cell &first, const QList<QStringList> &rows);
     bool mayEnter(const LineBlock &table);
     void pasteTable(const QString &);
@@ -41,5 +46,6 @@ private:
 
     Editors &editors;
     LineCommands &lines;
-    std::pair<QByteArray, int> cut; // the mark of the lines, and the steps of the history after it
+    std::pair<QByteArray, int> cut;     // the mark of the lines, and the steps of the history after it
+    std::map<int, int> headingsOfLists; // How many rows they had, by the identity of the first line
 };

@@ -125,6 +125,7 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, 
     addDoubts(text);
     const TableSection &first = sections.front();
     const auto isRight = [](const ReadRow &row) { return !row.counts() || row.isProduct; };
+    headingRows = first.headings.isEmpty() ? 0 : namedFigures(first.titles) > 0 ? 2 : 1;
     isCertain = first.headings.isEmpty() && first.columns.isOurs && std::ranges::all_of(rows, isRight);
 }
 

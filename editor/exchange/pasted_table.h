@@ -47,6 +47,7 @@ public:
 
     bool isChosen() const { return chosen; } // Else the user wants none of the columns.
     const LineBlock &lines() const { return block; }
+    int headings() const { return headingRows; } // So many rows of them stood on each page.
     // The lines are there now, if only for a try.
     QString question(const clsEstData &, int first) const; // Empty: there is no doubt.
     QString account(const clsEstData &, int first) const;
@@ -61,6 +62,7 @@ private:
     LineBlock block;
     bool chosen = true;
     bool isCertain = false; // In the order of this program, each quantity × price is its amount.
-    int amounts = 0;        // So many lines say what they come to.
+    int headingRows = 0;
+    int amounts = 0; // So many lines say what they come to.
     QStringList doubts, rowsLeftOut, columnsLeftOut, unread, fixedFees;
 };

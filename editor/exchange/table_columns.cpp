@@ -77,16 +77,27 @@ bool areHeadings(const QList<QStringList> &rows, qsizetype at, bool areFirst)
     return below != rows.end() && std::ranges::any_of(cells, isAboveFigure);
 }
 
-// The second of two rows of headings divides the figures that the first has named.
-bool isDivision(const QStringList &headings, const QStringList &cells)
+// The second of two rows of headings stands below the figures of the first: it divides some of them, or says what they
+// are. A title of the lines may stand below them, too.
+bool isDivision(const QStringList &titles, const QStringList &headings, const QStringList &cells)
 {
-    const auto above = [&](const QString &cell) { return headings.value(&cell - cells.data()); };
-    const auto isBelowBlank = [&](const QString &cell) { return !cell.isEmpty() && above(cell).isEmpty(); };
-    const auto isBelowText = [&](const QString &cell) {
-        const auto kind = columnKind(above(cell));
-        return !cell.isEmpty() && kind && !isFigure(kind);
+    const auto isBelowBlank = [&](const QString &cell) {
+        return !cell.isEmpty() && headings.value(&cell - cells.data()).isEmpty();
     };
-    return !hasFigures(cells) && std::ranges::any_of(cells, isBelowBlank) && std::ranges::none_of(cells, isBelowText);
+    const auto isBelowFigure = [&](const QString &cell) {
+        qsizetype at = &cell - cells.data();
+        const auto above = [&] { return headings.value(at).isEmpty() ? titles.value(at) : headings[at]; };
+        while (at > 0 && above().isEmpty()) // Each holds until the next one.
+            --at;
+        const auto kind = columnKind(above());
+        return cell.isEmpty() || (kind ? kind == Kind::Unit || isFigure(kind) : at > 0);
+    };
+    const auto saysWhatItIs = [&](const QString &cell) {
+        const bool isKnown = columnKind(headings.value(&cell - cells.data())) || columnKind(cell);
+        return cell.isEmpty() || (isKnown && !figureIn(cell) && !countedUnitIn(cell));
+    };
+    return !hasFigures(cells) && !cells.join(QString()).isEmpty() && std::ranges::all_of(cells, isBelowFigure) &&
+           (std::ranges::any_of(cells, isBelowBlank) || std::ranges::all_of(cells, saysWhatItIs));
 }
 
 // "101号室", "１０１号室 数量" and "数量（101号室）" name a part, and perhaps the figure.
@@ -429,7 +440,7 @@ std::vector<TableSection> sectionsOf(QList<QStringList> table, const QStringList
         moveListBeside(table, at);
         TableSection &section = isFirst ? sections.back() : sections.emplace_back();
         section.above = section.rows.size();
-        if (isDivision(table[at], table[at + 1]))
+        if (isDivision(at > 0 ? table[at - 1] : QStringList(), table[at], table[at + 1]))
             section.titles = table[at++];
         else if (at > 0 && !hasFigures(table[at - 1]) && !table[at - 1].join(QString()).isEmpty())
             section.titles = table[at - 1];

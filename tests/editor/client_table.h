@@ -152,7 +152,9 @@ private:
 // filled in there.
 class UnpricedList {
 public:
-    explicit UnpricedList(unsigned seed) : random(seed)
+    enum Headings { InOneRow, MergedOverTwo, InSecondRow }; // 単価, on each page
+
+    explicit UnpricedList(unsigned seed, Headings kind = InOneRow) : random(seed), headings(kind)
     {
         hasSums = below(3) > 0;
         hasUnits = below(4) > 0;
@@ -163,7 +165,7 @@ public:
         for (int rows = below(3); rows > 0; --rows)
             write(oneOf({"", "工事名 本町ビル"}), "", "", oneOf({"", "令和8年5月1日", "㈱三宅建設"}));
         write(title.first(), "", "", title.last());
-        write("名称", "数量", "単位", "単価");
+        writeHeadings();
         for (int section = 1; section <= sections; ++section) {
             if (below(4))
                 write(QString("%1 塗装工事").arg(section));
@@ -175,7 +177,7 @@ public:
                 writeSum(oneOf({"頁計", "次頁へ繰越", "小計", "頁計"}));
                 if (repeatsTitle)
                     write(title.first(), "", "", title.last());
-                write("名称", "数量", "単位", "単価");
+                writeHeadings();
             }
             if (below(4) == 0)
                 write("");
@@ -194,6 +196,8 @@ public:
 
     QString text, prices;
     Money worth;
+    int itemsBefore = 0; // the first price
+    qsizetype firstPrice = 0;
 
 private:
     int below(int count) { return std::uniform_int_distribution(0, count - 1)(random); }
@@ -205,6 +209,15 @@ private:
         prices += price + "\r\n";
     }
 
+    void writeHeadings()
+    {
+        switch (headings) {
+        case InOneRow: return write("名称", "数量", "単位", "単価");
+        case MergedOverTwo: write("名称", "設計", "", "単価"); return write("", "数量", "単位", "");
+        case InSecondRow: write("名称", "数量", "単位", "材料費"); return write("", "", "", "単価");
+        }
+    }
+
     void writeSum(const QString &name) { below(6) ? write(name) : write(name, "1", "式"); }
 
     void writeItem()
@@ -213,12 +226,15 @@ private:
             oneOf({"外壁塗装", "内　部　足　場", "運搬費", "養生", "内　装　工　事", "土工", "シーリング", "外部足場"});
         const int quantity = below(4) ? 2 + below(500) : 1, price = 10 * (1 + below(5000));
         const bool isPriced = below(10) < pricedOfTen;
+        firstPrice = isPriced && !worth ? prices.size() : firstPrice;
         worth += isPriced ? Money(quantity) * price : Money();
+        itemsBefore += !worth;
         write(name, QString::number(quantity), hasUnits ? quantity == 1 ? "式" : oneOf({"㎡", "ｍ", "本"}) : "",
               isPriced ? format(Money(price), "#,##0") : QString());
     }
 
     std::mt19937 random;
+    Headings headings;
     QStringList title;
     int pricedOfTen = 10, rowsHere = 0;
     bool hasSums = false, hasUnits = false;

@@ -1339,6 +1339,41 @@ TEST_F(Lines, TakeTheColumnOfPricesOfTheirList)
     EXPECT_EQ(total(), 200 + 33 + 84);
 }
 
+// A blank cell below a heading may be a part of it, or an item without a price.
+TEST_F(Lines, TakeAColumnBelowTwoRowsOfHeadingsRightOrNotAtAll)
+{
+    int right = 0;
+    constexpr int lists = 120;
+    for (int seed = 1; seed <= lists && !HasFailure(); ++seed) {
+        const UnpricedList list(unsigned(seed), seed % 2 ? UnpricedList::MergedOverTwo : UnpricedList::InSecondRow);
+        if (!list.worth)
+            continue;
+        menus().mnuAllSelect.click();
+        keys("Ctrl+Y");
+        told.clear();
+        Clipboard::setText(list.text);
+        keys("Ctrl+V");
+        if (seed % 5 == 0) { // On another day nothing is known of the list.
+            ASSERT_TRUE(window->editors.commit());
+            reopen();
+            menus().mnuItem.click();
+        }
+        const bool isHeaded = seed % 3 > 0;
+        int line = 1;
+        for (int items = isHeaded ? 0 : list.itemsBefore; sheet().holdsTextOnly(line, 0) || items-- > 0;)
+            ++line;
+        goTo(rowOf(line), Price);
+        Clipboard::setText(isHeaded ? list.prices : list.prices.sliced(list.firstPrice));
+        keys("Ctrl+V");
+        EXPECT_TRUE(window->editors.commit()); // A lone figure is typed.
+        EXPECT_TRUE(total() == list.worth || (total() == 0 && told.last().startsWith("貼り付けていません")))
+            << "seed " << seed << "\n"
+            << (list.text + list.prices + told.join(u'|')).toStdString();
+        right += total() == list.worth;
+    }
+    EXPECT_GT(right, lists * 3 / 4);
+}
+
 TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
 {
     const auto prices = [this] {
