@@ -202,9 +202,10 @@ bool CoverEditor::isFurther(Money typed, bool isLikely)
 bool CoverEditor::isSure(const Payments &now, const Payments &more)
 {
     const Money asked = now.asked(), change = now.received() - amounts.received();
+    const Money beyondOthers = now.received() - amounts.before; // even if it takes the place of a deposit
     const bool isTooMuch = haveOneSign(now.open(), -asked) && haveOneSign(change, asked);
-    const bool isTooLittle = haveOneSign(now.paid, -asked) && haveOneSign(change, -asked);
-    if (!isTooMuch && !(isTooLittle && (cEst.cover.givenOut || !now.isShort())))
+    const bool isTooLittle = haveOneSign(beyondOthers, -asked) && haveOneSign(change, -asked);
+    if (!isTooMuch && !(isTooLittle && (cEst.cover.givenOut || !haveOneSign(beyondOthers, -now.total))))
         return true;
     const QString advice =
         more.isOdd() ? QString()

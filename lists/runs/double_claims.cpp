@@ -75,11 +75,13 @@ template<class Filter> QList<Relative> relativesOf(const ListedCover &bill, cons
     return relatives;
 }
 
-// A bill that asks for nothing follows none.
+// A bill that was taken back follows none. The last one of a job takes what the others leave, even if that was nothing.
 QList<Relative> othersThatAsk(const Book &book, const ListedCover &bill, int number)
 {
     return relativesOf(bill, book, [&](const PickEntry &entry, const ListedCover &other) {
-        return entry.number != number && other.claim(DocumentKind::Bill).amount != 0;
+        const Payments payments = other.payments();
+        const bool isLast = payments.before && !payments.later;
+        return entry.number != number && (isLast || other.claim(DocumentKind::Bill).amount != 0);
     });
 }
 
@@ -115,7 +117,8 @@ void follow(const QList<Relative> &relatives, const ListedCover &bill, const QLi
             return isSimilarName(next.cover.fields[Cover::Name], other.fields[Cover::Name]);
         };
         return std::ranges::any_of(relatives, [&](const Relative &other) {
-            return Part::of(other.cover).to == next.cover.payments().before && isLeft(other) &&
+            const Part part = Part::of(other.cover);
+            return part.from != part.to && part.to == next.cover.payments().before && isLeft(other) &&
                    (isNamedLike(other.cover) || !isNamedLike(bill));
         });
     };

@@ -128,11 +128,12 @@ CoverTexts::Sums CoverTexts::sums() const
     const Money lines = source.document.Total(Side::Estimate);
     const basEstimate::Taxed whole = basEstimate::coverTotal(company, source.document.cover, lines);
     const Money open = payments.open();
+    const Money taxed = payments.isShort() ? payments.asked() : open; // The rest has its tax on earlier papers.
     return {.lines = floor(lines),
             .cost = source.document.Total(Side::Cost),
             .total = whole.total,
             .asked = asksForPart() ? open : whole.total,
-            .askedTax = asksForPart() ? basEstimate::includedTax(company, open, taxText, lines, whole.total)
+            .askedTax = asksForPart() ? basEstimate::includedTax(company, taxed, taxText, lines, whole.total)
                                       : whole.total - whole.net};
 }
 

@@ -590,6 +590,7 @@ TEST_F(Jobs, ASumThatCannotBeMeantIsAskedAboutOnce)
         bool isOut;
         const char *typed;
         QString question;
+        Money elsewhere = {}; // Another bill has asked for the deposit.
     } cases[] = {
         {"a 0 too many", 0, 0, true, "8800000", sum + sure},
         {"and before it goes out", 0, 0, false, "8800000", sum + sure},
@@ -599,12 +600,15 @@ TEST_F(Jobs, ASumThatCannotBeMeantIsAskedAboutOnce)
          sum + "500,000円を受け取ったのなら、1,460,000円です。" + sure},
         {"earlier ones lack something", 960'000, 0, false, "959560", ""},
         {"nothing came after all", 960'000, 440, true, "0", ""},
+        {"a further payment behind a deposit", 960'000, 0, true, "500000",
+         sum + "500,000円を受け取ったのなら、1,460,000円です。" + sure, 960'000},
     };
-    for (const auto &[what, before, paid, isOut, typed, question] : cases)
+    for (const auto &[what, before, paid, isOut, typed, question, elsewhere] : cases)
         for (const int reply : {Msg::noPressed, Msg::yesPressed}) {
             SCOPED_TRACE(what);
             begin();
-            document().cover.agree({.total = job.total, .before = before, .later = job.total - before - 880'000});
+            document().cover.agree(
+                {.total = job.total, .before = before, .later = job.total - before - 880'000, .elsewhere = elsewhere});
             if (isOut)
                 document().giveOut();
             document().cover.agree(document().cover.payments().withReceived(before + paid));

@@ -898,6 +898,13 @@ TEST_F(JobInParts, TheOthersFollowABillThatGoesAndComesBack)
         EXPECT_EQ(begins(), (QList<Money>{0, in(1).asked(), in(1).asked() + 300'000})) << "It goes on from there.";
     }
 
+    // The last one was left nothing for a while.
+    const Payments second = in(2);
+    for (const Payments &each : {second.withLater(0), second}) {
+        change(2, each);
+        EXPECT_EQ(in(3), each.next());
+    }
+
     // The first was raised by mistake, and comes back from the backup.
     const QByteArray backup = File::content(path(1));
     change(1, in(1).withOpen(350'000));
