@@ -108,8 +108,8 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
         const QByteArray file = contentOf(indexPath()).value_or("");
         const PriceHeader found(file);
         foundHeader = found;
-        if (File::exists(keptPath()))
-            ownHeader = PriceHeader(File::content(keptPath()));
+        if (File::exists(keptPath()) && PriceHeader(File::content(keptPath())) == found)
+            ownHeader = found;
         opened.index = PriceIndex::ofBytes(file);
         opened.index.damaged &= fingerprint(file) != releasedDamage;
         opened.writable = !refusal && !isOthers(found) && !opened.index.damaged;
