@@ -54,17 +54,15 @@ CopiedCells belowHeadings(const QList<QStringList> &table)
 {
     const auto isHeading = [&](const QStringList &row) {
         const auto isSum = [](const QString &cell) { return cell.isEmpty() || namesOnlySum(cell); };
-        return namedFigures(row) > 0 && !holdsFigure(row) &&
+        return !holdsFigure(row) && namedFigures(row) > 0 &&
                (&row == &table.first() || !std::ranges::all_of(row, isSum));
     };
-    const auto isOfColumn = [&](const QStringList &row) { // and no 御見積金額 somewhere above
-        return isHeading(row) && !row.join(QString()).startsWith(u'御');
-    };
-    auto first = std::ranges::find_if(table, isOfColumn);
-    first = first == table.end() ? std::ranges::find_if(table, isHeading) : first;
-    const auto rest = std::find_if_not(first, table.end(), isHeading);
-    while (first != table.begin() && isHeading(*(first - 1)))
-        --first;
+    auto first = std::ranges::find_if(table, isHeading), rest = std::find_if_not(first, table.end(), isHeading);
+    if (rest - first == 1 && first->join(QString()).startsWith(u'御')) // 御見積金額 is above the column.
+        if (const auto next = std::find_if(rest, table.end(), isHeading); next != table.end()) {
+            first = next;
+            rest = std::find_if_not(first, table.end(), isHeading);
+        }
     const QList<QStringList> headings(first, rest);
     if (rest == table.end())
         return {table};
@@ -391,12 +389,12 @@ void ClipboardCommands::mnuPaste_Click()
         return beep();
     const SheetTable::Slot column = panels.cursorCell().slot;
     if (TableText::isTable(text)) {
-        const QList<QStringList> table = TableText::rows(text);
-        const CopiedCells below = belowHeadings(table);
-        const bool isAtFigures = column == SheetTable::Quantity || column == SheetTable::Price ||
-                                 (column == SheetTable::Amount && below.heading);
-        const auto figures = isAtFigures ? figuresIn(below.rows) : std::nullopt;
-        if (!figures || ClipboardLines::kept(Clipboard::mark()))
+        const bool isAtFigures = column >= SheetTable::Quantity && column <= SheetTable::Amount;
+        if (!isAtFigures || ClipboardLines::kept(Clipboard::mark()))
+            return pasteTable(text);
+        const CopiedCells below = belowHeadings(TableText::rows(text));
+        const auto figures = column != SheetTable::Amount || below.heading ? figuresIn(below.rows) : std::nullopt;
+        if (!figures)
             return pasteTable(text);
         return runner.run({.name = "mnuPaste_Click", .changes = true, .right = std::nullopt}, [&] {
             pasteCells({*figures, below.heading, below.headings, below.pages});

@@ -65,8 +65,9 @@ bool hasFigures(const QStringList &cells)
 bool areHeadings(const QList<QStringList> &rows, qsizetype at, bool areFirst)
 {
     const QStringList &cells = rows[at];
-    if (hasFigures(cells) || namedFigures(cells) != 1 || !areFirst)
-        return !hasFigures(cells) && namedFigures(cells) > 1;
+    const int named = hasFigures(cells) ? 0 : namedFigures(cells);
+    if (named != 1 || !areFirst)
+        return named > 1;
     const auto below = std::find_if(rows.begin() + at + 1, rows.end(), [](const QStringList &row) {
         return std::ranges::any_of(row, [](const QString &it) { return figureIn(it).has_value(); });
     });

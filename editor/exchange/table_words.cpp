@@ -74,6 +74,8 @@ std::optional<Money> figureIn(const QString &cell)
     static const QRegularExpression nothing(R"(^[\s\\¥￥]*[-－−–—―‐ー]+\s*$)");
     if (nothing.match(cell).hasMatch())
         return Money();
+    if (std::ranges::none_of(cell, [](QChar character) { return character.isDigit(); }))
+        return {};
     static const QRegularExpression old(R"(^[(（][\d.,]+[)）]\s+(?=\S)|(?<=\S)\s+[(（][\d.,]+[)）]$)"); // "(120) 130"
     const bool isShare = cell.endsWith(u'%') || cell.endsWith(u'％');
     QString plain = basQuillon::plainNumber(QString(isShare ? cell.chopped(1) : cell).remove(old)).value_or(QString());
