@@ -625,7 +625,9 @@ QString ClipboardCommands::questionAbout(const PastedTable &table, const Selecte
     for (int line = replaced.first; line <= replaced.last; ++line)
         if (sheet.hasSheetBelow(line) || sheet.LTotal(line, Side::Cost))
             lost.add(sheet.Name(line, Side::Estimate), sheet.hasSheetBelow(line) ? "明細書" : "原価");
-    const LineRack::Result result = table.lines().put(cEst, sheet.id, replaced.first);
+    LineRack::Result result = table.lines().put(cEst, sheet.id, replaced.first);
+    if (result == LineRack::Full && cEst.rack.discard(sheet.id, replaced.first, replaced.count()) == LineRack::Done)
+        result = table.lines().put(cEst, sheet.id, replaced.first);
     const QString question = result == LineRack::Done ? table.question(sheet, replaced.first) : QString();
     cEst.history.takeBack();
     if (lost.isEmpty())

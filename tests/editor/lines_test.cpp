@@ -1235,6 +1235,21 @@ TEST_F(Lines, GiveWayToATableThatIsPastedOverThem)
     keys("Shift+Down Ctrl+V"); // What was copied here is put in.
     EXPECT_EQ(names(), "x y " + before);
     expectConsistent();
+
+    goTo(rowOf(1), Name); // The table has room only in place of others.
+    paste("s//式|");
+    keys("Ctrl+D");
+    paste("below//個/2/100|");
+    menus().mnuItem.click();
+    ASSERT_EQ(document().rack.insert(0, sheet().numEnd(), document().rack.room(0)), LineRack::Done);
+    goTo(rowOf(1), Name);
+    keys("Shift+Down Shift+Down");
+    told.clear();
+    paste("名称/金額|a/500|b/100|合計/700|");
+    EXPECT_THAT(told.join(u'|').toStdString(), HasSubstr("表の「合計」は 700円です"));
+    EXPECT_EQ(names(), "s x y " + before);
+    EXPECT_EQ(document().estm(sheet().son(1)).Name(1, Estimate), "below");
+    expectConsistent();
 }
 
 TEST_F(Lines, OfAPastedTableTakeNothingFromTheSubtotalsAroundThem)
