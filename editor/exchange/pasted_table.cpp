@@ -159,6 +159,8 @@ void PastedTable::take(int parts)
         cells.amount = row.worth;
         block.parts = cells.parts.empty() ? block.parts : parts;
         if (figureIn(row.written[Kind::Amount]).value_or(Money())) {
+            if (row.isPriced && !row.isProduct && row.called != Called::Discount)
+                otherPrices += cells.name + ' ' + row.written[Kind::Price];
             followSum(cells);
             ++amounts;
         }
@@ -247,5 +249,6 @@ QString PastedTable::account(const clsEstData &sheet, int first) const
     else if (sum || (amounts > 0 && here != total))
         text += QString("（表の「%1」は %2円）").arg(sum ? sum->name() : "金額", toldAmount(sum ? sum->worth : total));
     return text + listed("　入れていない行：", rowsLeftOut, 3) + listed("　入れていない列：", columnsLeftOut, 3) +
-           listed("　計算に入らない欄：", unread, 3) + listed("　小計に連動しない率：", fixedFees, 3);
+           listed("　金額に合わせて変えた単価：", otherPrices, 3) + listed("　計算に入らない欄：", unread, 3) +
+           listed("　小計に連動しない率：", fixedFees, 3);
 }

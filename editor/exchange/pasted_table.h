@@ -9,9 +9,9 @@
 //  3. Where several columns can be the amount, the user says which. Quantity and price are those that come to it.
 //  4. Without headings those columns count whose quantity × price is the amount, or else the order of this program. A
 //     lone column has the amounts, unless units stand beside it. What a table doesn't tell is asked.
-//  5. A row is worth its 金額, and its price follows from that where it has to. Without an amount every row comes in,
-//  so
-//     that prices find their lines, but what is called a sum takes none.
+//  5. A row is worth its 金額, and its price follows from that where it has to, and is named. Without an amount every
+//  row
+//     comes in, so that prices find their lines, but what is called a sum takes none.
 //  6. Discounts are negative. Sums and taxes are known by their names, and by having no price. Parts of an amount,
 //     prices of one unit and amounts in brackets don't count.
 //  7. Where the lines don't come to the table's own sum, parts of an amount come in, or amounts that repeat others are
@@ -64,5 +64,5 @@ private:
     bool isCertain = false; // In the order of this program, each quantity × price is its amount.
     int headingRows = 0;
     int amounts = 0; // So many lines say what they come to.
-    QStringList doubts, rowsLeftOut, columnsLeftOut, unread, fixedFees;
+    QStringList doubts, rowsLeftOut, columnsLeftOut, otherPrices, unread, fixedFees;
 };

@@ -56,7 +56,8 @@ Called calledBy(const QString &name)
     static const std::pair<Called, QRegularExpression> words[] = {
         {Called::Discount, QRegularExpression("(?:値引|減額|控除)(?!.*[前後])")},
         {Called::Tax, QRegularExpression(R"(^内?(?:(?:地方)?消費税(?![込抜別])|税\d*$))", unicode)},
-        {Called::Aside, QRegularExpression("(?:当た?り|あたり)(?:の?(?:単価|代価|金額|価格))?$")},
+        {Called::Aside,
+         QRegularExpression(R"((?:当た?り|あたり)(?:の?(?:単価|代価|金額|価格))?$|^(?:税率)?\d+[%％]対象)")},
         {Called::Page, QRegularExpression("(?:[頁葉]|ページ|ﾍﾟｰｼﾞ).*(?:計|繰)|繰り?越|累計$|^[前次][頁葉]")},
         {Called::Item, QRegularExpression("(?:(?<!仮)設|[会時統])計$|増額$|材料価格$")},
         {Called::Total, QRegularExpression("(?:[合総]計|額|価格|原価|後|改め?|改メ)$|^(?:" + costs + ")計?$")},

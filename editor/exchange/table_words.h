@@ -28,7 +28,7 @@ enum class Called {
     Total,    // 合計, 工事価格, 値引後金額: of all before it
     Page,     // 頁計, 次頁へ繰越: of the paper, not of the work
     Tax,      // The cover has it.
-    Aside     // うち法定福利費, 参考, 1㎡当り
+    Aside     // うち法定福利費, 参考, 1㎡当り, 10%対象
 };
 
 // The names of sums may also be those of things: whatever has a price of its own is a line.
