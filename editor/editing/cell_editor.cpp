@@ -429,6 +429,8 @@ bool CellEditor::store()
         left.leave(whereabouts(), box());
         const bool isStep = left.endStep(); // even if a save has stored all of it already
         former.close(box().text(), isStep);
+        if (opened->cell.kind == Cell::Unit && ColumnModes::unitsGoByLetter()) // One letter leads on, also a wrong one.
+            former.escape();
         if (isStep && opened->cell.holdsFigure() && opened->cell.side == Side::Estimate && remark.isEmpty())
             remark = takeSum();
         if (!remark.isEmpty()) {

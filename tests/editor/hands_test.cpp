@@ -151,6 +151,16 @@ TEST_F(Hands, EscapeTellsWhatItKeepsAndCtrlZTakesItBack)
     keys("Ctrl+Z");
     EXPECT_EQ(total(), before);
 
+    fill(sheet(), 3, "諸経費", 5, 150'000);
+    sheet().Unit(3, Side::Estimate, "％");
+    const Money withFee = total();
+    goTo(rowOf(3), Unit);
+    keys("'ho' Escape Escape"); // One letter has led on to the next cell.
+    EXPECT_EQ(told.size(), 2);
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), withFee);
+    sheet().price(3, Side::Estimate, 0);
+
     for (const auto &[figure, price] : {std::pair("'640'", 640), {"'5.8'", 5}, {"'1150'", 1150}, {"'0250'", 250}}) {
         goTo(rowOf(2), Price);
         keys(QString("'9' Escape %1 Enter").arg(figure));
