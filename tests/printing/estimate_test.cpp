@@ -413,9 +413,12 @@ TEST_F(Estimate, ACoverAsksForTheWholeAndForAHalfWithItsShareOfTheTax)
             document.cover.agree(Payments{.total = each.total}.withOpen(claimed));
             options.thisTime = parts > 1;
             EXPECT_THAT(cover(), Contains(basQuillon::A2Z(format(claimed, R"(\\###,###,##0※)"))));
-            const QStringList figures = cover().filter(QRegularExpression(R"(^\\[\d,]+\.$)"));
+            const QRegularExpression figure(R"(^\\[\d,]+\.$)");
+            const QStringList figures = cover().filter(figure);
             const QString net = figures.value(0).remove(QRegularExpression("\\D"));
             EXPECT_TRUE(each.total == each.net || std::abs(net.toInt() - each.net / parts) <= 1) << net.toStdString();
+            document.cover.agree(document.cover.payments().withReceived(-440));
+            EXPECT_EQ(cover().filter(figure).value(1), figures.value(1)) << "What another bill lacked was taxed there.";
         }
     }
 }
