@@ -112,20 +112,23 @@ void follow(const QList<Relative> &relatives, const ListedCover &bill, const QLi
                });
     };
     // Another bill ends there, too. That of the next house at the same price has another name.
-    const auto goesOnFromOther = [&](const Relative &next) {
+    const auto goesOnFromOther = [&](const Relative &next, Money begin) {
         const auto isNamedLike = [&](const ListedCover &other) {
             return isSimilarName(next.cover.fields[Cover::Name], other.fields[Cover::Name]);
         };
         return std::ranges::any_of(relatives, [&](const Relative &other) {
             const Part part = Part::of(other.cover);
-            return part.from != part.to && part.to == next.cover.payments().before && isLeft(other) &&
+            return part.from != part.to && part.to == begin && isLeft(other) &&
                    (isNamedLike(other.cover) || !isNamedLike(bill));
         });
     };
     for (const Relative &next : relatives) {
-        const Payments seen = next.cover.payments(), now = seen.beginningAt(end);
-        if (!begins.contains(seen.before) || !isLeft(next) || goesOnFromOther(next))
+        const Payments seen = next.cover.payments();
+        const Money deposit = begins.contains(seen.before) ? Money() : seen.elsewhere; // That came in between.
+        const Money begin = seen.before - deposit;
+        if (!begins.contains(begin) || !isLeft(next) || goesOnFromOther(next, begin))
             continue;
+        const Payments now = seen.beginningAt(end + deposit);
         moved.append({next.entry, next.name, seen, now});
         const Money nextEnd = now.next().before;
         follow(relatives, next.cover, formerEndsOf(next.cover, {seen.next().before}, nextEnd), nextEnd, moved);

@@ -297,7 +297,7 @@ struct Jobs : CoverClerk {
     bool mayCorrectLast() const
     {
         const auto last = earlier.find(number - 1);
-        const bool isClear = !job.deposit && (job.isOut ? !job.approved : !job.paid);
+        const bool isClear = job.isOut ? !job.approved : !job.paid;
         return isClear && last != earlier.end() && !last->second.approved && last->second.open() > 0;
     }
     void correctLast() // The earlier bill had asked for too much.
