@@ -124,8 +124,8 @@ void follow(const QList<Relative> &relatives, const ListedCover &bill, const QLi
     };
     for (const Relative &next : relatives) {
         const Payments seen = next.cover.payments();
-        const Money deposit = begins.contains(seen.before) ? Money() : seen.elsewhere; // That came in between.
-        const Money begin = seen.before - deposit;
+        const bool isBetween = !begins.contains(seen.before) && seen.before != seen.elsewhere;
+        const Money deposit = isBetween ? seen.elsewhere : Money(), begin = seen.before - deposit;
         if (!begins.contains(begin) || !isLeft(next) || goesOnFromOther(next, begin))
             continue;
         const Payments now = seen.beginningAt(end + deposit);
@@ -188,11 +188,12 @@ QList<Book::Account> DoubleClaims::displaced(const Book &book, const ListedCover
         return !isSimilarName(bill.fields[Cover::Name], other.cover.fields[Cover::Name]);
     });
     const auto later = std::ranges::find_if(job, [&](const Relative &it) { return it.entry.number > entry.number; });
-    const auto endsThere = [&](const Relative &it) { return Part::of(it.cover).to == seen.before - seen.elsewhere; };
+    const auto endsThere = [&](const Relative &it) { return Part::of(it.cover).to == seen.before; };
     Payments now = seen;
-    if (isAlone && seen.before && later != job.begin() && std::none_of(job.begin(), later, endsThere))
+    if (isAlone && seen.before && !seen.elsewhere && later != job.begin() &&
+        std::none_of(job.begin(), later, endsThere))
         if (const Part former = Part::of(std::prev(later)->cover); former.from || former.to != former.total)
-            now = seen.beginningAt(former.to + seen.elsewhere);
+            now = seen.beginningAt(former.to);
     QList<Money> begins{now.before};
     if (now != seen) {
         found.append({entry, nameOf(book, entry.number, bill), seen, now});

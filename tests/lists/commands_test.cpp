@@ -898,6 +898,24 @@ TEST_F(JobInParts, TheOthersFollowABillThatGoesAndComesBack)
         EXPECT_EQ(begins(), (QList<Money>{0, in(1).asked(), in(1).asked() + 300'000})) << "It goes on from there.";
     }
 
+    // The second was made of the estimate, and what the first asked for was noted there.
+    const Payments noted{.total = 748'000, .before = 300'000, .elsewhere = 300'000};
+    for (const int deleted : {1, 2}) {
+        begin();
+        remove(3);
+        change(2, noted);
+        answer = [](const QString &text) {
+            return text.contains("｢はい｣") || text.contains("直しますか") ? Msg::noPressed : 0;
+        };
+        remove(deleted);
+        heard();
+        undelete();
+        EXPECT_TRUE(heard().filter("既入金額").isEmpty());
+        EXPECT_EQ(in(2), noted);
+    }
+    answer = [](const QString &text) { return text.contains("｢はい｣") ? Msg::noPressed : 0; };
+    begin();
+
     // The last one was left nothing for a while.
     const Payments second = in(2);
     for (const Payments &each : {second.withLater(0), second}) {
