@@ -33,10 +33,11 @@ QString clsEstData::Unit(int line, Side side) const
     return isMark ? flags().SameUnit : cells.unit;
 }
 
+// Old files have blanks beside their units.
 QString clsEstData::unitMeantBy(const QString &text, int line, Side side) const
 {
-    if (!flags().words().isDitto(text))
-        return QString(text).remove(u' ');
+    if (!flags().words().isDitto(text.trimmed()))
+        return text.trimmed().remove(u' ');
     return isOldBreakdown() ? oldItemUnit : unitAbove(line, side);
 }
 
@@ -45,7 +46,7 @@ void clsEstData::takeUnit(int line, Side side, const QString &text)
 {
     auto &[estimate, cost] = at(line).side;
     at(line, side).unit = unitMeantBy(text, line, side);
-    at(line, side).repeats = isOldBreakdown() || flags().words().isDitto(text);
+    at(line, side).repeats = isOldBreakdown() || flags().words().isDitto(text.trimmed());
     if (side == Side::Estimate && cost.repeats)
         cost.unit = estimate.unit;
     cost.repeats = cost.unit == estimate.unit && (cost.repeats || !cost.unit.isEmpty());

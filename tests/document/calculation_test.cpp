@@ -156,6 +156,11 @@ TEST_F(Calculation, UnitsKeepTheirMeaning)
     sheet.peace(5, Side::Estimate, 10);
     sheet.price(5, Side::Estimate, 500);
     EXPECT_EQ(sheet.LTotal(5, Side::Estimate), 50);
+    for (const char *stored : {"〃 ", "〃　"}) { // in an old file
+        sheet.raw().setData(5, DataColumn::Unit, Side::Estimate, stored);
+        sheet.raw().calculate(5);
+        EXPECT_EQ(sheet.LTotal(5, Side::Estimate), 50) << stored;
+    }
     document.flags.SameUnit = "=";
     EXPECT_EQ(sheet.SetSameUnit(3, Side::Estimate), "本");
     EXPECT_EQ(sheet.SetSameUnit(5, Side::Estimate), "式"); // never a percentage
