@@ -77,6 +77,8 @@ void UnitTranslation::translate(BySide<SideCells> &line)
     }
     else if (!cost.unit.isEmpty())
         cost.unit = unit;
+    if (!cost.unit.isEmpty() && cost.unit == unit) // The new word may have made them alike.
+        cost.repeats = true;
 
     if (to.isLumpSum(unit))
         makeLumpSum(estimate);

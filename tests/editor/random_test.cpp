@@ -4,6 +4,7 @@
 #include "document/documents.h"
 
 #include <QRandomGenerator>
+#include <set>
 
 namespace {
 
@@ -28,6 +29,7 @@ public:
     void step(const std::vector<Action> &);
     void checkWindow() const;
     void checkGrid(int panel) const;
+    void checkLines() const;
 
     int below(int limit) { return random.bounded(limit); }
     template<class T> T oneOf(std::initializer_list<T> choices) { return choices.begin()[below(int(choices.size()))]; }
@@ -238,6 +240,21 @@ void Monkey::checkGrid(int panel) const
                 << "panel " << panel << ", row " << row << ", column " << col;
 }
 
+// None can be taken for another one of its sheet, and costs in the estimate's unit follow it.
+void Monkey::checkLines() const
+{
+    for (int id = 0; id <= document().UboundEstm(); ++id) {
+        const clsEstData &of = document().estm(id);
+        std::set<int> identities;
+        for (int line = 0; of.NonUse() >= 0 && line <= of.numEnd(); ++line) {
+            const auto &[estimate, cost] = of.line(line).side;
+            ASSERT_TRUE(identities.insert(of.line(line).identity).second) << id << '.' << line;
+            ASSERT_TRUE(cost.unit == estimate.unit ? cost.repeats || cost.unit.isEmpty() : !cost.repeats)
+                << id << '.' << line;
+        }
+    }
+}
+
 }
 
 TEST_P(Monkey, LeavesADocumentThatAddsUp)
@@ -254,6 +271,7 @@ TEST_P(Monkey, LeavesADocumentThatAddsUp)
     for (int count = 1; count <= 500 && !HasFailure(); ++count) {
         step(table);
         checkWindow();
+        checkLines();
         if (count % 50 == 0 && window->editors.commit()) {
             const int sheets = document().UboundEstm();
             const QString before = told(sheets).section(u'\n', 1);
