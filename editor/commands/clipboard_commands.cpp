@@ -25,8 +25,10 @@ namespace {
 
 QString called(const clsEstData &sheet, const Cell &cell)
 {
-    const QString name = sheet.Name(cell.line, cell.side),
-                  &text = name.isEmpty() ? sheet.Form(cell.line, cell.side) : name;
+    QString text;
+    for (const Side side : {cell.side, Side::Estimate}) // Costs seldom have texts of their own.
+        for (const QString &each : {sheet.Name(cell.line, side), sheet.Form(cell.line, side)})
+            text = text.isEmpty() ? each : text;
     return QString("%1行目「%2」").arg(cell.line).arg(text);
 }
 
@@ -151,10 +153,12 @@ PlacedRows placeRowByRow(const clsEstData &sheet, const Cell &first, int line, c
     for (const QStringList &row : rows) {
         const auto figure = figureIn(row.first());
         const bool isItem = line <= sheet.numEnd() && !sheet.holdsTextOnly(line, first.column.part);
-        const Called called = calledBy(sheet.Name(line, first.side));
+        const Called called = calledBy(sheet.Name(line, Side::Estimate));
         const bool isOfSums = called != Called::Item && called != Called::Discount;
-        const Money quantity =
-            first.slot == SheetTable::Price ? basQuillon::ToCurrency(sheet.ePEACE(line, first.side)) : 1;
+        const Money own = basQuillon::ToCurrency(sheet.ePEACE(line, first.side)),
+                    quantity = first.slot != SheetTable::Price ? Money(1)
+                               : own                           ? own
+                                     : basQuillon::ToCurrency(sheet.ePEACE(line, Side::Estimate));
         if (isItem || (figure && called == Called::Tax))
             amounts.push_back(!figure ? sheet.LTotal(line, first.side)
                                       : *figure * quantity / (sheet.isPercentage(line, first.side) ? 100 : 1));
@@ -169,18 +173,18 @@ PlacedRows placeRowByRow(const clsEstData &sheet, const Cell &first, int line, c
     return placed;
 }
 
-// Where rows may begin that are all that stands below their heading: at the titles above the cursor, or so that the
-// first figure comes to it.
-std::array<int, 2> firstLines(const clsEstData &sheet, const Cell &cursor, const QList<QStringList> &rows)
+// Where rows may begin that are all that stands below their heading: at the cursor, at one of the titles above it, or
+// so that the first figure comes to it.
+std::set<int> firstLines(const clsEstData &sheet, const Cell &cursor, const QList<QStringList> &rows)
 {
     const auto isTitle = [&](int line) {
         return line > 0 && sheet.holdsTextOnly(line, cursor.column.part) && !sheet.kind(line).showsSum();
     };
     const int highest = std::max(cursor.line - int(std::ranges::find_if(rows, holdsFigure) - rows.begin()), 1);
-    int line = cursor.line;
-    while (!isTitle(cursor.line) && isTitle(line - 1) && line > highest)
-        --line;
-    return {line, highest};
+    std::set lines{highest, cursor.line};
+    for (int line = cursor.line - 1; !isTitle(cursor.line) && line > highest && isTitle(line); --line)
+        lines.insert(line);
+    return lines;
 }
 
 // A heading may be merged over two rows, or stand in the second of them. Then the column has a row more than the sheet
@@ -188,20 +192,13 @@ std::array<int, 2> firstLines(const clsEstData &sheet, const Cell &cursor, const
 std::vector<PlacedRows> waysToPlace(const clsEstData &sheet, const Cell &cursor, const CopiedCells &copied,
                                     const std::map<int, int> &headingsOfLists)
 {
-    std::vector<PlacedRows> ways;
-    const auto add = [&](int line, const QList<QStringList> &rows) {
-        const PlacedRows placed = placeRowByRow(sheet, cursor, line, rows);
-        if (ways.empty() || (ways.front().misfit && !placed.misfit))
-            ways = {placed};
-        else if (!placed.misfit && std::ranges::find(ways, placed) == ways.end())
-            ways.push_back(placed);
-    };
-    const int highest = firstLines(sheet, cursor, copied.rows).back();
-    int begin = copied.heading ? std::min(cursor.line, sheet.numEnd()) : 0;
+    const int highest = *firstLines(sheet, cursor, copied.rows).begin();
+    int begin = copied.heading ? std::min(cursor.line, sheet.numEnd()) : 0; // of the list, if it is known
     while (begin >= highest && !headingsOfLists.contains(sheet.line(begin).identity))
         --begin;
     const int known = begin >= highest ? headingsOfLists.at(sheet.line(begin).identity) : 0;
     const qsizetype none = copied.rows.size() + 1;
+    std::vector<PlacedRows> ways;
     for (const qsizetype firstWithTwo : {none, qsizetype(1), qsizetype(0)}) {
         if (known > 0 && (known > copied.headings) != (firstWithTwo < none))
             continue;
@@ -210,11 +207,16 @@ std::vector<PlacedRows> waysToPlace(const clsEstData &sheet, const Cell &cursor,
         for (const qsizetype page : copied.pages | std::views::reverse)
             if (const qsizetype at = mayBeHeading(page) ? page : page - 1; page >= firstWithTwo && mayBeHeading(at))
                 rows.removeAt(at);
-        if (known > 0 || !copied.heading)
-            add(known > 0 ? begin : cursor.line, rows);
-        else
-            for (const int line : firstLines(sheet, cursor, rows))
-                add(line, rows);
+        const std::set<int> lines = known > 0        ? std::set{begin}
+                                    : copied.heading ? firstLines(sheet, cursor, rows)
+                                                     : std::set{cursor.line};
+        for (const int line : lines) {
+            const PlacedRows placed = placeRowByRow(sheet, cursor, line, rows);
+            if (ways.empty() || (ways.front().misfit && !placed.misfit))
+                ways = {placed};
+            else if (!placed.misfit && std::ranges::find(ways, placed) == ways.end())
+                ways.push_back(placed);
+        }
     }
     return ways;
 }
@@ -553,7 +555,7 @@ void ClipboardCommands::pasteCells(const CopiedCells &copied)
         const bool isReadable = !cell.holdsFigure() || figure;
         const Value before = sheet.Data(cell.line, cell.column, cell.side);
         const bool isLess = cell.holdsFigure() && !before.isText() && before.money() < 0 && figure > Money() &&
-                            calledBy(sheet.Name(cell.line, cell.side)) == Called::Discount;
+                            calledBy(sheet.Name(cell.line, Side::Estimate)) == Called::Discount;
         const QString entry = cell.holdsFigure() && figure ? generalText(isLess ? -*figure : *figure) : text;
         CellEntry typed(cEst, panels.current(), cell);
         const Value quantity = sheet.Data(cell.line, {DataColumn::Quantity, cell.column.part}, cell.side);

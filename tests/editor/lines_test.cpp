@@ -1352,6 +1352,10 @@ TEST_F(Lines, TakeTheColumnOfPricesOfTheirList)
     pasteAt("\"三宅|建設\"|単価||\"別途|見積\"|11||21|"); // Some cells have two lines.
     pasteAt("金額||500|600||700|");                       // These are no prices.
     EXPECT_EQ(total(), 200 + 33 + 84);
+    menus().mnuGenka.click();
+    goTo(rowOf(1, Cost), Price);
+    paste("単価||100|10|230|20|");
+    EXPECT_EQ(sheet().price(5, Cost), Value(Money(20)));
 }
 
 // A blank cell below a heading may be a part of it, or an item without a price.
