@@ -90,6 +90,16 @@ void frmEstimate::saveNow()
         notices.lastWord(AutoSaver::failure);
 }
 
+void frmEstimate::keepHere()
+{
+    const auto hold = cEst.WaitForSaving();
+    if (!inUse || source.noMsg || !hold)
+        return;
+    editors.storeSoFar();
+    if (hasUnsavedWork())
+        (void)cEst.file.putAside();
+}
+
 void frmEstimate::onUnload(bool &cancel)
 {
     cancel = inUse && !closing.close();

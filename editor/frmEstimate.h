@@ -63,6 +63,7 @@ public:
     Closes closes() const override { return Closes::WithDocuments; }
     QString role() const override { return QString("%1-%2-%3").arg(typeName()).arg(int(wk())).arg(source.id.EstNum); }
     void saveNow() override;
+    void keepHere() override;
     bool hasUnsavedWork() const override;
     bool isAheadOfServer() const override { return inUse && cEst.file.hasNewText(); }
     void keepLayout() override { arrangement.keepLayout(); }

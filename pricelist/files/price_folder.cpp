@@ -6,8 +6,10 @@
 #include "shell/files/backup_journal.h"
 #include "shell/files/backup_target.h"
 #include "shell/members/members.h"
+#include "shell/members/server_watch.h"
 
 #include "platform/files/file_name.h"
+#include "platform/forms/termination.h"
 
 #include <QDataStream>
 #include <QRandomGenerator>
@@ -17,9 +19,16 @@ namespace Prices {
 
 namespace {
 
+bool isOutOfReach()
+{
+    return Unattended::now() && !basBrisk::isServerThere();
+}
+
 // The steps are repeated together, and answering "ignore" to one of them passes over all.
 template<class Steps> bool attempt(const char *procedure, Steps steps, At at = {})
 try {
+    if (isOutOfReach())
+        return false;
     const WaitForStation wait("単価リストが開きません。", "単価リスト");
     const OnError rule{[&](int error) { return members.NetWork ? wait(error) : Answer::Report; },
                        {"frmPriceList", procedure}};
@@ -271,6 +280,8 @@ bool PriceFolder::unlock()
 
 PriceFolder::Saved PriceFolder::uiSave(const PriceIndex &index, Use use)
 {
+    if (isOutOfReach())
+        return Saved::Failed;
     if (!std::exchange(hasBackup, true) || use != Use::Passing)
         rotateBackups();
     PriceHeader found;

@@ -22,6 +22,8 @@ struct ClosingWindow {
     virtual ~ClosingWindow() = default;
     virtual Closes closes() const = 0;
     virtual void saveNow() {} // The program may be ended before this window has had its turn to close.
+    // The program ends without its data server. Whoever asked that one now might wait for ever.
+    virtual void keepHere() {}
 };
 
 // A list offers the windows that it has opened. They are closed before it.

@@ -12,7 +12,9 @@
 #include "shell/core/services.h"
 #include "shell/core/unsaved_work.h"
 #include "shell/files/section_files.h"
+#include "shell/files/stuck_server.h"
 #include "shell/members/member_register.h"
+#include "shell/members/server_watch.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
@@ -152,6 +154,12 @@ void endWithSystem()
 try {
     const OnError skip{Answer::Next};
     const Unattended nobodyWaits;
+    if (!basBrisk::isServerThere() && basBrisk::serverHangs()) {
+        for (const auto &form : Form::all())
+            if (auto *window = as<ClosingWindow>(form.get()))
+                window->keepHere();
+        App::end();
+    }
     unloadAll(Closes::WithDocuments);
     unloadAll(Closes::WithLists);
     basBrisk::ChergeEntry(basBrisk::Registration::SignOut);

@@ -303,12 +303,14 @@ TEST_F(Leaving, WithNobodyThereAsksNothingAndLosesNothing)
     renameDataFolder("DATA", "AWAY");
     {
         const Unattended nobodyAnswers;
+        window->keepHere();
         EXPECT_TRUE(window->unload());
     }
     renameDataFolder("AWAY", "DATA");
     EXPECT_EQ(told, QStringList());
     EXPECT_EQ(stored(entry().EstFile)->Total(Side::Estimate), 3000);
-    EXPECT_EQ(stored("C:\\EST\\etmp1")->Total(Side::Estimate), 3500);
+    for (const char *kept : {"C:\\EST\\etmp1", "C:\\EST\\etmp2"})
+        EXPECT_EQ(stored(kept)->Total(Side::Estimate), 3500);
 }
 
 TEST_F(CalledAway, LeavesOnTheCoverWhatWasThereOrWhatWasMeant)
