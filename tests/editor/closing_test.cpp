@@ -303,14 +303,25 @@ TEST_F(Leaving, WithNobodyThereAsksNothingAndLosesNothing)
     renameDataFolder("DATA", "AWAY");
     {
         const Unattended nobodyAnswers;
-        window->keepHere();
         EXPECT_TRUE(window->unload());
     }
     renameDataFolder("AWAY", "DATA");
     EXPECT_EQ(told, QStringList());
     EXPECT_EQ(stored(entry().EstFile)->Total(Side::Estimate), 3000);
-    for (const char *kept : {"C:\\EST\\etmp1", "C:\\EST\\etmp2"})
-        EXPECT_EQ(stored(kept)->Total(Side::Estimate), 3500);
+    EXPECT_EQ(stored("C:\\EST\\etmp1")->Total(Side::Estimate), 3500);
+}
+
+TEST_F(Leaving, WhereTheServerHangsKeepsWhatWasTypedOnThisComputer)
+{
+    reopen();
+    fill(document().estm(0), 2, "養生", 1, 500);
+    renameDataFolder("DATA", "AWAY");
+    {
+        const Unattended nobodyAnswers;
+        window->keepHere();
+    }
+    renameDataFolder("AWAY", "DATA");
+    EXPECT_EQ(stored("C:\\EST\\etmp1")->Total(Side::Estimate), 3500);
 }
 
 TEST_F(CalledAway, LeavesOnTheCoverWhatWasThereOrWhatWasMeant)
