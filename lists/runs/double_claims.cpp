@@ -124,6 +124,7 @@ void follow(const QList<Relative> &relatives, const ListedCover &bill, const QLi
     };
     for (const Relative &next : relatives) {
         const Payments seen = next.cover.payments();
+        // A deposit that another bill asked for may have been noted on this one, and lies between the two.
         const bool isBetween = !begins.contains(seen.before) && seen.before != seen.elsewhere;
         const Money deposit = isBetween ? seen.elsewhere : Money(), begin = seen.before - deposit;
         if (!begins.contains(begin) || !isLeft(next) || goesOnFromOther(next, begin))
@@ -219,8 +220,10 @@ std::optional<Book::Account> DoubleClaims::formerOf(const Book &book, const List
                 (payments.before && (endsHere || isSame(other)) && mayBeOfOneJob(bill, other)));
     };
     QList<Relative> found = payments.paid ? relativesOf(bill, book, isWanted) : QList<Relative>();
-    if (found.isEmpty() || (payments.before && std::ranges::any_of(found, isSame, &Relative::cover)))
+    if (found.isEmpty())
         return {};
+    if (const auto same = std::ranges::find_if(found, isSame, &Relative::cover); payments.before && same != found.end())
+        return Book::Account{same->entry, same->name, same->cover.payments(), same->cover.payments()};
     std::ranges::stable_partition(
         found, [&](const Relative &it) { return !isSimilarName(name, it.cover.fields[Cover::Name]); });
     const auto known =

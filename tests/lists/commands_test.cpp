@@ -816,7 +816,9 @@ TEST_F(JobInParts, WhatABillTookAlongGoesBackWhenItIsDeleted)
     begin(); // Two stations have changed the third, and so there are two of it.
     change(3, in(3).withReceived(700'000));
     put(bills, bills.end().next, with(in(3)));
+    heard();
     remove(bills.end().count);
+    EXPECT_TRUE(heard().filter("なくなります").isEmpty());
     EXPECT_EQ(in(2).paid, 0) << "It still stands on the other one.";
 }
 
