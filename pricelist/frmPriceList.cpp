@@ -16,6 +16,12 @@ bool frmPriceList::Form_Close()
     return session.unUse();
 }
 
+void frmPriceList::keepHere()
+{
+    if (!session.unUse())
+        desk.run("form_Close", [this] { desk.book.keepHere(); });
+}
+
 void frmPriceList::DataPut()
 {
     if (!session.unUse())

@@ -20,7 +20,7 @@ public:
         if (basBrisk::isServerThere())
             DataPut();
     }
-    void keepHere() override { (void)Form_Close(); }
+    void keepHere() override;
     bool hasUnsavedWork() const override { return !session.unUse() && desk.book.isChanged(); }
 
     const Prices::PriceBook &book() const { return desk.book; }
