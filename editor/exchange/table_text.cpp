@@ -56,7 +56,8 @@ QList<QStringList> rows(const QString &text)
     QList<QStringList> rows;
     QStringList row;
     for (qsizetype place = 0; place <= text.size(); ++place) {
-        row += ForeignText::ofCell(basQuillon::withoutEnd(nextCell(text, place)));
+        const QString cell = ForeignText::ofCell(basQuillon::withoutEnd(nextCell(text, place)));
+        row += cell.trimmed().isEmpty() ? QString() : cell; // Many fill theirs with a wide blank.
         if (place == text.size() || text[place] == u'\t')
             continue;
         rows += std::exchange(row, {});

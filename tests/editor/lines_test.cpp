@@ -1461,7 +1461,8 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     EXPECT_EQ(prices(), "4 5 =RL(-1,5) 0 7 0");
     pasteAt(1, Price, "1|2||||3|"); // One for each item, though the sheet lacks some rows of that table.
     EXPECT_EQ(prices(), "1 2 =RL(-1,5) 0 3 0");
-    pasteAt(1, Price, "4|5|6||7|");
+    pasteAt(1, Price, "4|5|6|　|7|"); // A wide blank is none either.
+    EXPECT_EQ(prices(), "4 5 =RL(-1,5) 0 7 0");
     sheet().price(3, Estimate, 300);
     pasteAt(2, Quantity, "5|2|");
     EXPECT_THAT(told, ElementsAre("次の1か所は、元のままです。\r　2行目「b」　別途",
