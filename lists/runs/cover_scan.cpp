@@ -19,11 +19,9 @@ CoverScan::CoverScan(const Shelf &where, CoverFilter wanted)
 void CoverScan::compareWith(const ListImage &list, int first, int last)
 {
     const Station here = Station::here();
-    QStringList everybody;
-    for (int index = 1; filter.seeksMember() && index <= list.count(); ++index)
-        everybody += withoutTelephone(personOf(list.entry(index), list.number(index)));
-    if (filter.seeksMember())
-        filter.findMember(everybody);
+    using By = CoverFilter::MemberBy;
+    if (filter.seeksMember() && !filter.findMember(persons(list, Persons::BeginningAlike), By::Name))
+        filter.findMember(persons(list, Persons::All), By::Part);
     absentees = 0;
     for (int index = 1; index <= list.count(); ++index) {
         const int number = list.number(index);
@@ -39,7 +37,19 @@ void CoverScan::compareWith(const ListImage &list, int first, int last)
     }
 }
 
-// The list has room for the first letters of a name.
+QStringList CoverScan::persons(const ListImage &list, Persons which) const
+{
+    const auto firstLetter = [](const QString &name) { return soughtName(name).left(1); };
+    QStringList found;
+    for (int index = 1; index <= list.count(); ++index) {
+        const PickEntry entry = list.entry(index);
+        if (which == Persons::All || firstLetter(entry.person) == firstLetter(filter.wanted().person))
+            found += withoutTelephone(personOf(entry, list.number(index)));
+    }
+    return found;
+}
+
+// The list has room for the first letters of a name. A cover on the server takes its time.
 QString CoverScan::personOf(const PickEntry &entry, int number) const
 {
     const auto document = documents.find(number);

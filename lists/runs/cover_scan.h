@@ -44,6 +44,8 @@ private:
     std::optional<ListedCover> read(int number);
     bool isKeptHere(const DocumentFiles &) const;
     void leaveOut(const ListedCover &);
+    enum class Persons { All, BeginningAlike }; // as the one that is sought
+    QStringList persons(const ListImage &, Persons) const;
     QString personOf(const PickEntry &, int number) const;
 
     Shelf shelf;

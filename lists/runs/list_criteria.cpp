@@ -80,26 +80,26 @@ CoverFilter::CoverFilter(const ListCriteria &wanted) : criteria(wanted)
     need(criteria.person, Cover::PersonInCharge);
 }
 
-// The whole name; or, if nobody has it, the family name; or else any part of one.
-void CoverFilter::findMember(const QStringList &everybody)
+bool CoverFilter::findMember(const QStringList &persons, MemberBy how)
 {
     const QString sought = soughtName(criteria.person);
-    const std::function<bool(const QString &)> ways[] = {
-        [&](const QString &name) { return isSameCustomer(name, criteria.person); },
-        [&](const QString &name) {
-            static const QRegularExpression blank("[ 　]");
-            return name.contains(blank) && soughtName(name.section(blank, 0, 0)) == sought;
-        },
-        [&](const QString &name) { return soughtName(name).contains(sought); },
+    const auto hasWholeName = [&](const QString &name) { return isSameCustomer(name, criteria.person); };
+    const auto isOfFamily = [&](const QString &name) {
+        static const QRegularExpression blank("[ 　]");
+        return name.contains(blank) && soughtName(name.section(blank, 0, 0)) == sought;
+    };
+    const auto hasPart = [&](const QString &name) { return soughtName(name).contains(sought); };
+    const auto take = [&](const auto &isMeant) {
+        std::ranges::copy_if(persons, std::back_inserter(criteria.members), isMeant);
+        return !criteria.members.isEmpty();
     };
     criteria.members.clear();
-    for (const auto &isMeant : ways)
-        if (criteria.members.isEmpty())
-            std::ranges::copy_if(everybody, std::back_inserter(criteria.members), isMeant);
+    const bool isFound = how == MemberBy::Part ? take(hasPart) : take(hasWholeName) || take(isOfFamily);
     criteria.members.removeDuplicates();
     for (Condition &condition : conditions)
         if (condition.field == Cover::PersonInCharge)
             condition.anyOf = criteria.members;
+    return isFound;
 }
 
 bool CoverFilter::isInPeriod(QDate issued) const

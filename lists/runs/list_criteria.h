@@ -57,7 +57,9 @@ public:
 
     const ListCriteria &wanted() const { return criteria; }
     bool seeksMember() const { return !criteria.person.isEmpty() && !criteria.patterns; }
-    void findMember(const QStringList &everybody); // who stands on any cover of the list
+    // By the whole name; or, if none of them has it, by the family name.
+    enum class MemberBy { Name, Part };
+    bool findMember(const QStringList &persons, MemberBy);
 
 private:
     struct Condition {
