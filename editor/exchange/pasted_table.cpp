@@ -135,6 +135,8 @@ void PastedTable::addDoubts(const QString &text)
     static const QRegularExpression between("[\t\r\n]+"), thousands("[千万]円(?!未満)"),
         taxed("税込|内税|(?:うち|内)(?:地方)?消費税|[千万]円(?!未満)");
     const TableSums sums(rows);
+    if (!sums.total)
+        return;
     const bool isTaxKnown = sums.match(sums.last) == TableSums::Match::WithTax;
     if (const QStringList words = text.split(between).filter(isTaxKnown ? thousands : taxed); !words.isEmpty())
         doubts += QString("表に「%1」とあります。").arg(words.join(u' '));
@@ -170,8 +172,7 @@ void PastedTable::take(int parts)
     columnsLeftOut.removeDuplicates();
 }
 
-// "諸経費 8%" goes on being its share of what it is a share of now: one sum, or all of a level below the next higher
-// one.
+// "諸経費 8%" goes on being its share of what it is a share of now: one sum, or all of a level below the next higher.
 void PastedTable::followSum(SideCells &cells)
 {
     static const QRegularExpression percentage(R"([\d.]+(?= *[%％]))", QRegularExpression::UseUnicodePropertiesOption);
