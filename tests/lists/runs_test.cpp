@@ -813,6 +813,24 @@ TEST_F(Runs, WhatALetterLeavesOutIsNamedWithItsSum)
                 testing::UnorderedElementsAre("桜台建設 北支店　1,000円 (1件)", "大森　1,000円 (1件)"));
 }
 
+TEST_F(Runs, AMemberIsTheWholeNameOrElseTheFamilyNameOrElseAPartOfOne)
+{
+    int number = 0;
+    for (const char *person : {"佐藤 一郎", "佐藤　一馬 090-1", "佐々木 健", "佐", "伊佐 修", "山本 佐藤"})
+        put(book, ++number, coverOf("工事", 1000, {{Cover::PersonInCharge, person}}));
+    const std::pair<const char *, QList<int>> cases[] = {
+        {"佐藤一郎", {1}}, {"佐藤", {1, 2}}, {"佐々木", {3}}, {"佐", {4}}, {"修", {5}}, {"藤 一", {1, 2}}, {"森", {}}};
+    for (const auto &[sought, meant] : cases) {
+        CoverScan scan(book.shelf(), CoverFilter({.person = sought}));
+        scan.compareWith(book.read().image(), 1);
+        QList<int> passing;
+        for (const int each : scan.numbers(1, number))
+            if (scan.passing(each))
+                passing += each;
+        EXPECT_EQ(passing, meant) << sought;
+    }
+}
+
 TEST_F(Runs, ASearchGoesRoundOnce)
 {
     // clang-format off
