@@ -3,18 +3,10 @@
 
 #include "line_commands.h"
 
+#include "editor/exchange/copied_cells.h"
 #include "editor/exchange/pasted_table.h"
-#include "editor/rules/cell.h"
 
 #include <map>
-#include <set>
-
-struct CopiedCells { // of a spreadsheet
-    QList<QStringList> rows;
-    std::optional<QString> heading; // With it they are all that stands below it.
-    qsizetype headings = 0;         // so many rows of them, on each page
-    std::set<qsizetype> pages{};    // They stood above these rows. Then each row has its line.
-};
 
 class ClipboardCommands : private EstimateParts {
 public:
