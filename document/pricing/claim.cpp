@@ -5,6 +5,9 @@
 #include "document/data/cover.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
+
+using basQuillon::yen;
 
 // The parts of one document add up to its whole costs.
 static Money shareUpTo(Money amount, Money total, Money whole)
@@ -14,8 +17,8 @@ static Money shareUpTo(Money amount, Money total, Money whole)
 
 QString Claim::askedElsewhere(Money came)
 {
-    return format(came, "#,##0") + "円は、手付金や前の回として、別の請求書で請求した分ですか。\r"
-                                   "「はい」なら、この請求書の売上には数えません。";
+    return yen(came) + "は、手付金や前の回として、別の請求書で請求した分ですか。\r"
+                       "「はい」なら、この請求書の売上には数えません。";
 }
 
 Claim Claim::of(const Company &company, DocumentKind kind, const QStringList &Face, const Payments &payments,

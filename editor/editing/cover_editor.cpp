@@ -8,9 +8,11 @@
 #include "shell/core/company.h"
 #include "shell/core/membership.h"
 #include "shell/files/section_files.h"
+#include "shell/text/plain_number.h"
 
 #include <QScopeGuard>
 
+using basQuillon::yen;
 using CoverFields::Step;
 
 static const QString modesSection = "[表紙入力]";
@@ -97,7 +99,7 @@ void CoverEditor::open(int opened)
     isTyped = false;
     cover.reveal(opened);
     const QString hint = opened == Cover::Received && window.wk() == DocumentKind::Bill
-                             ? "受け取った合計を入れます　この請求書への入金 " + format(amounts.paid, "#,##0") + "円"
+                             ? "受け取った合計を入れます　この請求書への入金 " + yen(amounts.paid)
                              : "表紙入力";
     notices.hint(writable ? hint : hint + " > 入力できません <");
 
@@ -183,11 +185,6 @@ std::optional<Payments> CoverEditor::meant(Money typed)
         return isFurther(typed, isOpen) ? more : sum;
     const Payments now = isOpen || haveOneSign(typed, -before) ? more : sum;
     return isSure(now, more) ? std::optional(now) : std::nullopt;
-}
-
-static QString yen(Money amount)
-{
-    return format(amount, "#,##0") + "円";
 }
 
 // The figure may be a further payment, or the sum.

@@ -6,15 +6,13 @@
 #include "shell/config/sender.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
+#include "shell/text/plain_number.h"
 
 #include <QScopeGuard>
 
-static const QString unreadable = "読み込めない明細書があるため印刷できません";
+using basQuillon::yen;
 
-static QString yen(Money amount)
-{
-    return format(amount, "#,##0") + "円";
-}
+static const QString unreadable = "読み込めない明細書があるため印刷できません";
 
 PrintCommand::PrintCommand(const EstimateParts &parts, Editors &boxes) : EstimateParts(parts), editors(boxes)
 {

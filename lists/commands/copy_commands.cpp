@@ -18,6 +18,7 @@
 #include "shell/members/absent_server.h"
 #include "shell/members/members.h"
 #include "shell/members/moved_server.h"
+#include "shell/text/plain_number.h"
 #include "shell/text/text_parts.h"
 
 #include <QScopedValueRollback>
@@ -155,7 +156,6 @@ void CopyCommands::mnuCopy_Click()
 void CopyCommands::tellWhatIsNew(const DocumentCopy &copy, DocumentKind kind, int number, const QStringList &left,
                                  const QString &caption)
 {
-    const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
     const ListedCover &cover = copy.cover();
     const Payments now = cover.payments();
     QString made = "複写終了しました\r" + ListFrame::titleOf(kind) + QString(" %1 番ができました").arg(number);

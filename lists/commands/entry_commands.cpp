@@ -2,6 +2,7 @@
 
 #include "lists/runs/site_links.h"
 #include "shell/members/members.h"
+#include "shell/text/plain_number.h"
 #include "shell/text/text_parts.h"
 
 using namespace basQuillon;
@@ -82,14 +83,9 @@ void EntryCommands::mnuLock_Click()
     tellRefusal(outcome, label, "ロック");
 }
 
-static QString yen(Money amount)
-{
-    return format(abs(amount), "#,##0") + "円";
-}
-
 static QString differenceIn(Money paid)
 {
-    return yen(paid) + (paid < 0 ? "の不足" : "の入金");
+    return yen(abs(paid)) + (paid < 0 ? "の不足" : "の入金");
 }
 
 // None: they are in use, as the user knows.
@@ -116,7 +112,8 @@ std::optional<QString> EntryCommands::whatGoesWith(int number, const ListedCover
     for (const Book::Account &it : relatives.next)
         if (const auto files = access.book.shelf().find(it.bill.number); files && files->isApproved()) {
             relatives.mayFollow = false;
-            told += it.name + "は承認済みで直せないので、" + yen(payments.asked()) + "はどこにも請求されなくなります\r";
+            told += it.name + "は承認済みで直せないので、" + yen(abs(payments.asked())) +
+                    "はどこにも請求されなくなります\r";
             break;
         }
     if (busy.isEmpty())

@@ -8,6 +8,7 @@
 #include "shell/members/absent_server.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 #include "shell/text/text_parts.h"
 
 #include <algorithm>
@@ -198,7 +199,7 @@ void ListCommands::settle(const QList<Book::Account> &bills, const DocumentId &c
 QString ListCommands::differenceOf(const Book::Account &bill)
 {
     const Money open = bill.seen.open();
-    const QString amount = format(abs(open), "#,##0") + "円";
+    const QString amount = yen(abs(open));
     const QString customer = bill.bill.customer.isEmpty() ? QString() : "（" + bill.bill.customer + "）";
     return bill.name + customer + (open > 0 ? "は" + amount + "足りません。" : "に" + amount + "多く入っています。");
 }
@@ -221,7 +222,6 @@ void ListCommands::offerToFollow(const DocumentId &bill, const ListedCover &cove
 
 void ListCommands::offerToFollow(const DocumentId &cause, const QString &whose, const QList<Book::Account> &later)
 {
-    const auto yen = [](Money amount) { return format(amount, "#,##0") + "円"; };
     QStringList lines;
     for (const Book::Account &it : later)
         lines.append(it.name + "　既入金額 " + yen(it.seen.before) +

@@ -3,6 +3,7 @@
 #include "shell/core/books.h"
 #include "shell/text/company_names.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 #include "shell/text/text_parts.h"
 
 #include <QRegularExpression>
@@ -156,7 +157,7 @@ QStringList DoubleClaims::in(const Book &book, const ListedCover &bill)
         const Part other = Part::of(cover);
         claimed += other.claimedBehind(part.from);
         if (other.claimedBehind(part.from) > 0)
-            claims.append(name + "　" + format(other.to - other.from, "#,##0") + "円" +
+            claims.append(name + "　" + yen(other.to - other.from) +
                           (EntryRules::isEditedByOther(entry, here) ? "（" + EntryRules::holder(entry) + "）" : ""));
     }
     return part.from < part.to && claimed > 0 ? claims : QStringList();
@@ -240,7 +241,7 @@ QStringList DoubleClaims::countedTwice(const Book &book, const ListedCover &bill
     QStringList found;
     const auto compare = [&](const ListedCover &former, int formerNumber, const ListedCover &next, int nextNumber) {
         const Money carried = next.givenOut.value_or(Money()), open = former.payments().open();
-        const QString amount = format(abs(carried), "#,##0") + "円";
+        const QString amount = yen(abs(carried));
         if (carried < 0 && open >= -carried)
             found.append(
                 QString("%1番の不足 %2は、%3番でも請求しています").arg(formerNumber).arg(amount).arg(nextNumber));

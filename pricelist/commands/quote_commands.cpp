@@ -281,7 +281,7 @@ void QuoteCommands::raisePrices()
     if (rate <= 0 || rate > 1000)
         return refuse("1から1000までの数字で入力してください", title);
     // Whoever types 4 for a raise of 4 % would have no way back.
-    const QString example = "10,000円の単価は" + format(rate * 100, "#,##0") + "円になります。";
+    const QString example = "10,000円の単価は" + basQuillon::yen(rate * 100) + "になります。";
     if (!askYesNo(what + "を" + generalText(rate) + "％にします。\r" + example + "\rよろしいですか",
                   Msg::Exclamation + Msg::SecondDefault, title))
         return;

@@ -34,6 +34,11 @@ QString toldAmount(Money amount)
     return amount ? NumFormat(amount).trimmed() : "0";
 }
 
+QString yen(Money amount)
+{
+    return format(amount, "#,##0") + "円";
+}
+
 char16_t plainInFormula(char16_t written)
 {
     static constexpr QStringView foreign = u"×÷ー−、", own = u"*/--,";

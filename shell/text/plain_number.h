@@ -12,6 +12,7 @@ namespace basQuillon {
 // texts have it, "-1,200"; a text that is none has no answer.
 std::optional<QString> plainNumber(const QString &written);
 QString toldAmount(Money); // in a sentence: "-1,200", "0"
+QString yen(Money);        // "1,200円"
 
 // Formulas likewise: "＝３．６×２" is "=3.6*2". Any other text stays.
 QString plainFormula(const QString &written);
