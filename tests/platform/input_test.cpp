@@ -621,28 +621,29 @@ TEST(AWidgetThatCannotPaint, IsNotedWhateverItsCallerWants)
 TEST(AnErrorThatPassesThroughAnEvent, LeavesTheNextOneAFrameOfItsOwn)
 {
     doEvents();
+    enum Timer { Outer = 1, Inner };
     struct Failing : QWidget {
-        void mouseDoubleClickEvent(QMouseEvent *) override { fail(Err::NoPath); }
-        void mousePressEvent(QMouseEvent *) override
+        void timerEvent(QTimerEvent *event) override
         {
-            inner = tried([&] { doubleClick(); });
+            if (event->timerId() == Inner)
+                fail(Err::NoPath);
+            met = tried([&] { send(Inner); });
         }
-        void send(QEvent::Type type)
+        void send(int timer)
         {
-            QMouseEvent event(type, {}, mapToGlobal(QPointF()), Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+            QTimerEvent event(timer);
             QApplication::sendEvent(this, &event);
         }
-        void doubleClick() { send(QEvent::MouseButtonDblClick); }
-        int inner = 0;
+        int met = 0;
     } widget;
     QList<int> reported;
     const QScopedValueRollback<decltype(reportError)> reporter(
         reportError,
         [&](const Error &error, const Where &, int) { return reported.append(error.number), Answer::Leave; });
-    widget.send(QEvent::MouseButtonPress);
-    EXPECT_EQ(widget.inner, Err::NoPath);
+    widget.send(Outer);
+    EXPECT_EQ(widget.met, Err::NoPath);
     EXPECT_THAT(reported, testing::IsEmpty());
-    widget.doubleClick();
+    widget.send(Inner);
     EXPECT_THAT(reported, ElementsAre(int(Err::NoPath)));
 }
 
