@@ -1,5 +1,8 @@
 #include "reorganisation.h"
 
+#include "document/file/put_aside.h"
+#include "shell/files/file_names.h"
+
 #include <QHash>
 #include <QUuid>
 
@@ -60,7 +63,33 @@ Reorganisation::Ending Reorganisation::run(const ListProgress &goOn)
     if (found.empty() && !before.empty())
         return Ending::NothingFound;
     separateCopies(Shelf(place, start->header()));
-    return finish(start->header());
+    const Ending ending = finish(start->header());
+    if (ending == Ending::Completed)
+        tried([this] { separateNumbers(); });
+    return ending;
+}
+
+// Where both folders have a document of that number, the list shows one of them. The other one gets a number of its
+// own.
+void Reorganisation::separateNumbers()
+{
+    const Shelf shelf = book.shelf();
+    const Shelf::Inventory current = shelf.inventoryOf(shelf.place().kindFolder);
+    for (const auto &[number, old] : shelf.inventoryOf(shelf.OldFolder()))
+        if (const auto namesake = current.find(number); namesake != current.end())
+            (void)book.add([&](int next, const Shelf &now, FileMoves &moves) -> std::optional<PickEntry> {
+                const auto shown = now.find(number);
+                const bool isOldShown = shown && shown->base.startsWith(now.OldFolder(), Qt::CaseInsensitive);
+                const DocumentFiles &hidden = isOldShown ? namesake->second : old;
+                const auto cover = shown && File::exists(hidden.coverFile()) ? hidden.cover() : std::nullopt;
+                if (!cover || PutAside::isSameDocument(hidden.coverFile(), shown->coverFile()))
+                    return {};
+                const QString base = now.takeFileName(next);
+                moves.rename(hidden.coverFile(), base + hidden.xf);
+                if (hidden.isPair())
+                    moves.rename(hidden.detailFile(), base + hidden.xd);
+                return EntryRules::entryOf(now.place().wk, next, *cover);
+            });
 }
 
 // A file that was copied by hand is a document of its own from here on.
@@ -99,21 +128,18 @@ void Reorganisation::separateCopies(const Shelf &shelf) const
 bool Reorganisation::walk(const Shelf &shelf, const ListProgress &goOn)
 {
     Shelf::Inventory documents;
-    Shelf::Inventory old;
     const bool isListed = step([&] {
-        documents = shelf.inventoryOf(shelf.place().kindFolder);
-        old = shelf.inventoryOf(shelf.OldFolder());
+        documents = shelf.inventory();
         return true;
     });
     if (!isListed)
         return false;
-    std::erase_if(old, [&](const auto &document) { return !documents.insert(document).second; });
 
     for (auto next = documents.lower_bound(plan.start); next != documents.end(); ++next) {
         const auto &[number, files] = *next;
         if (!goOn(number, documents.rbegin()->first))
             return false;
-        if (old.contains(number))
+        if (basQuillon::FolderPart(files.base) == shelf.OldFolder())
             OldLast = number;
         const auto listed = entryIn(before, number);
         if (plan.repair && !plan.open.contains(number) && !(listed && EntryRules::isLocked(*listed, who)) &&

@@ -24,6 +24,7 @@ public:
 private:
     using Entries = std::map<int, PickEntry>;
 
+    void separateNumbers();
     bool walk(const Shelf &, const ListProgress &);
     void separateCopies(const Shelf &) const;
     std::optional<PickEntry> entryFor(int number, const DocumentFiles &) const;

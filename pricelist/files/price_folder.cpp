@@ -8,12 +8,13 @@
 #include "shell/members/members.h"
 #include "shell/members/server_watch.h"
 
-#include "platform/files/file_name.h"
 #include "platform/forms/termination.h"
 
+#include <QCryptographicHash>
 #include <QDataStream>
 #include <QRandomGenerator>
 #include <QRegularExpression>
+#include <ranges>
 
 namespace Prices {
 
@@ -137,35 +138,44 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
 
 QString PriceFolder::keptPath() const
 {
-    return folders.ProgPath + fileNameOf("Price " + place, ".old");
+    const QByteArray mark =
+        QCryptographicHash::hash(place.toUpper().toUtf8(), QCryptographicHash::Md5).toHex().first(8);
+    return folders.ProgPath + "Price-" + mark + ".old";
 }
 
+PriceFolder::Kept PriceFolder::kept() const
+{
+    Kept files;
+    QDataStream note(File::exists(keptPath()) ? File::content(keptPath()).mid(PriceHeader::length) : QByteArray());
+    note >> files;
+    return files;
+}
+
+// What waits there already may have had to wait for another station's lock.
 void PriceFolder::keepHere(const QList<PriceList> &lists, const PriceIndex *index) const
 {
-    QByteArray kept = ownHeader.bytes(); // This lock could not be given back.
-    QDataStream note(&kept, QDataStream::Append);
-    const auto add = [&](int number, const QString &path, const QByteArray &bytes) {
-        note << number << quint64(fingerprints.value(path)) << bytes;
-    };
+    Kept files;
+    tried([&] { files = kept(); });
     for (const PriceList &list : lists)
-        add(list.number, listPath(list.number), list.bytes());
+        files[list.number] = {fingerprints.value(listPath(list.number)), list.bytes()};
     if (index)
-        add(0, indexPath(), index->bytes(PriceHeader::free()));
-    tried([&] { File::replace(keptPath(), kept); });
+        files[0] = {fingerprints.value(indexPath()), index->bytes(PriceHeader::free())};
+    QByteArray bytes = ownHeader.bytes(); // This lock could not be given back.
+    QDataStream note(&bytes, QDataStream::Append);
+    note << files;
+    tried([&] { File::replace(keptPath(), bytes); });
 }
 
 bool PriceFolder::bringHome()
 {
     if (!File::exists(keptPath()))
         return false;
-    QByteArray kept;
-    tried([&] { kept = File::content(keptPath()); });
-    kept.remove(0, PriceHeader::length);
-    for (QDataStream note(kept); !note.atEnd();) {
-        int number = 0;
-        quint64 before = 0;
-        QByteArray bytes;
-        note >> number >> before >> bytes;
+    Kept files;
+    if (tried([&] { files = kept(); }))
+        return false;
+    const QList<int> numbers = files.keys();
+    for (const int number : numbers | std::views::reverse) { // The index comes last.
+        const auto &[before, bytes] = files[number];
         const QString path = number ? listPath(number) : indexPath();
         tried([&] { // The last attempt may have been cut short.
             const size_t found = fingerprint(contentOf(path).value_or(""));

@@ -12,6 +12,7 @@
 
 #include <functional>
 #include <QHash>
+#include <QMap>
 #include <QSet>
 
 namespace Prices {
@@ -78,7 +79,9 @@ private:
     void remember(const PriceIndex &, QByteArrayView file);
     void rotateBackups() const;
 
+    using Kept = QMap<int, std::pair<quint64, QByteArray>>; // what was read, and what is to be saved; 0 is the index
     QString keptPath() const;
+    Kept kept() const;
     bool bringHome();
     QString listPath(int number) const { return place + PriceList::fileName(number); }
     QString asidePath(int number) const { return place + QString("Pr%1.del").arg(number); }

@@ -149,7 +149,7 @@ void frmMemo::run(const QString &text, const QString &caption)
         tried([this] { father->show(); });
 }
 
-// Each member has one for each log, and for each mail that begins alike.
+// Each member has one for each log, and for each mail that begins with the same text.
 static QString draftPath(const QString &subject)
 {
     const QByteArray mark = QCryptographicHash::hash(subject.toUtf8(), QCryptographicHash::Md5).toHex().first(8);
@@ -169,10 +169,12 @@ void frmMemo::saveNow()
 // The log may have grown since, and the address have been put right outside.
 void frmMemo::goOnWithDraft()
 {
+    if (Denies)
+        return;
     given = texts();
-    draft = draftPath(MailStyle ? given[1] + '\n' + given[2].section('\r', 0, 0) : caption());
+    draft = draftPath(MailStyle ? given[1] + '\n' + given[2] : folders.NetPath + caption());
     QStringList left;
-    if (!Denies && File::exists(draft))
+    if (File::exists(draft))
         tried([&] { left = QString::fromUtf8(File::content(draft)).split(QChar::Null); });
     if (left.size() != 2 * given.size())
         return;

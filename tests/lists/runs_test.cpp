@@ -208,6 +208,15 @@ TEST_F(Runs, OldDocumentsMoveThereAndBack)
     EXPECT_EQ(Folder::list(old + '*'), QStringList());
 }
 
+TEST_F(Runs, OfTwoDocumentsUnderOneNumberOneGetsItsOwn)
+{
+    fill(book, {1, 2});
+    EXPECT_EQ(moveUpTo(1), ListOutcome::Done);
+    File::copy(file(2), folders.EstPath + "MI1.mit");
+    EXPECT_EQ(reorganise(), Ending::Completed);
+    EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.工事2");
+}
+
 TEST_F(Runs, TheOldFolderIsFoundUnderALongPathAndAnotherLetter)
 {
     const QString far = "C:\\A rather long name\\DATA\\";

@@ -589,6 +589,20 @@ TEST_F(PriceWindow, WhatCouldNotBeSavedAtALogOutGoesHomeWhenTheListIsNextOpened)
     };
     typeWithoutTheServer("7");
     EXPECT_EQ(priceOf(1), "1200");
+    const auto lendTo = [](const PriceHeader &user) {
+        File::binary("C:\\Office\\Price.dt", File::Change).put(1, user.bytes());
+    };
+    lendTo(PriceHeader::dayLock(1, "xy"));
+    open("内装");
+    window.keepHere();
+    window.unload();
+    lendTo(PriceHeader::free());
+    ASSERT_TRUE(drive.mkpath("Off/ice"));
+    folders.PricePath = "C:\\Off\\ice\\";
+    open("内装");
+    window.unload();
+    EXPECT_FALSE(File::exists("C:\\Off\\ice\\pr1.dt"));
+    folders.PricePath = "C:\\Office\\";
     told.clear();
     open("内装");
     EXPECT_EQ(shown(1), "|1|床:合板|7");

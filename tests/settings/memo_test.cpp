@@ -177,7 +177,8 @@ TEST_F(MemoTest, WhatWasBeingWrittenWhenTheProgramEndedIsThereAgainForTheSameMem
         return body;
     };
     mail("山田", writeUntilTheEnd);
-    EXPECT_EQ(mail("佐藤", send), "佐藤様\r\n本文");
+    for (const QString other : {"佐藤", "山田様\r\n別会社"})
+        EXPECT_EQ(mail(other, send), other + "様\r\n本文");
     members.ChergeNum = 2;
     EXPECT_EQ(mail("山田", send), "山田様\r\n本文");
     members.ChergeNum = 1;
@@ -185,6 +186,11 @@ TEST_F(MemoTest, WhatWasBeingWrittenWhenTheProgramEndedIsThereAgainForTheSameMem
     EXPECT_EQ(mail("山田", send), "山田様\r\n本文");
 
     EXPECT_EQ(edit(writeUntilTheEnd), "a\r\nb\r\n");
+    EXPECT_EQ(edit(closeBox, Saving::Denied), "a\r\nb\r\n");
+    {
+        const QScopedValueRollback<QString> otherServer(folders.NetPath, "N:\\");
+        EXPECT_EQ(edit(closeBox), "a\r\nb\r\n");
+    }
     File::appendLine(logFile, "c");
     const User<frmMemo> user(closeBox);
     MemoEdit(logFile, "印刷記録", nullptr);
