@@ -470,6 +470,22 @@ ListOutcome Book::takeBack(int number, const Station &who)
     });
 }
 
+// What the others have got back would count twice if the deleted bill came back with it.
+static void takeOff(const QString &deleted, const QList<Book::Account> &others)
+{
+    Money given;
+    for (const Book::Account &it : others)
+        given += it.now.paid - it.seen.paid;
+    auto cover = given != 0 ? FileHead::FaceRead(deleted) : std::nullopt;
+    if (!cover)
+        return;
+    const Payments seen = cover->payments(), now = seen.withReceived(seen.received() - given);
+    cover->agree(now);
+    if (cover->givenOut)
+        cover->givenOut = now.paid;
+    FileHead::FaceWrite(deleted, *cover);
+}
+
 ListOutcome Book::remove(const PickEntry &entry, const Station &who, const QList<Account> &others)
 {
     return holding([&](ListFile &list) {
@@ -500,6 +516,8 @@ ListOutcome Book::remove(const PickEntry &entry, const Station &who, const QList
         if (const ListOutcome outcome = settle(list, std::move(image), others); outcome != ListOutcome::Done)
             return outcome;
         written += moves.keep();
+        if (files && !files->isPair())
+            tried([&] { takeOff(files->base + ".del", others); });
 
         // Nothing is kept of an older pair, so it goes only when the entry has gone.
         if (files && files->isPair())

@@ -210,10 +210,10 @@ void EntryCommands::takeAgain(int number, const Book::Account &given)
     const Money left = std::clamp(present.paid - given.seen.paid, std::min(all, Money()), std::max(all, Money()));
     const QList<Book::Account> accounts{
         {given.bill, given.name, present, present.withReceived(present.received() - left)},
-        {*entry, {}, returned, returned.withReceived(returned.received() - all + left)}};
+        {*entry, {}, returned, returned.withReceived(returned.received() + left)}};
     saveAll();
     if (access.attempt("mnuUndel_Click", [&] { return access.book.settle(accounts); }) != ListOutcome::Done)
-        return; // It is counted twice now, as he is told.
+        return;
     showSettled(access.book.place(), accounts);
     if (left != all)
         msgBox(differenceIn(all - left) + QString("は、もう%1番にないので、戻していません").arg(given.bill.number),

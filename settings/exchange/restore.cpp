@@ -637,7 +637,7 @@ QString Restore::wantedContent(const QString &name, const QString &current, cons
                                      .arg(contents.size()) +
                                  content.saved.toString("yyyy/MM/dd hh:mm に保存　") + content.name + "　" +
                                  format(content.amount, "#,##0円") +
-                                 (content.paid != 0 ? format(content.paid, "　入金 #,##0円") : "") +
+                                 (content.paid != 0 ? format(content.paid, "　既入金額 #,##0円") : "") +
                                  (content.isApproved ? "　承認済み" : "") +
                                  (content.path == copiedPath() ? "（最後のバックアップ）" : "") + "\r\r" + request;
         const int answer = msgBox(question, Msg::YesNoCancel + Msg::Question, "復元");

@@ -820,6 +820,12 @@ TEST_F(JobInParts, WhatABillTookAlongGoesBackWhenItIsDeleted)
     remove(bills.end().count);
     EXPECT_TRUE(heard().filter("なくなります").isEmpty());
     EXPECT_EQ(in(2).paid, 0) << "It still stands on the other one.";
+
+    begin(); // A restore knows nothing of the bill that has got the payment.
+    change(2, in(2).withReceived(600'000));
+    remove(2);
+    EXPECT_EQ(bills.restore(2), ListOutcome::Done);
+    EXPECT_EQ(std::tuple(in(1).open(), in(2).open()), std::tuple(0, 300'000));
 }
 
 TEST_F(JobInParts, TwoHousesAtOnePriceHaveBillsOfTheirOwn)
