@@ -362,7 +362,7 @@ ListOutcome Book::settle(ListFile &list, ListImage image, const QList<Account> &
 {
     const Shelf shelf(bookPlace, image.header());
     std::map<int, QByteArray> changed;
-    for (const auto &[bill, name, seen, now, identity] : accounts) {
+    for (const auto &[bill, name, seen, now, identity, givenOut] : accounts) {
         const int index = indexAsSeen(image, bill);
         const auto files = index ? shelf.find(bill.number) : std::nullopt;
         const PickEntry present = image.entry(index);
@@ -373,6 +373,8 @@ ListOutcome Book::settle(ListFile &list, ListImage image, const QList<Account> &
         if (now.before != seen.before && files->isApproved()) // It may only take payments.
             return ListOutcome::Approved;
         cover->agree(now);
+        if (givenOut)
+            cover->givenOut = givenOut;
         changed[bill.number] = FileHead::withCover(file, *cover);
         if (now.asked() == seen.asked())
             continue;

@@ -82,6 +82,7 @@ public:
         QString name; // "7番 山田邸改修"
         Payments seen, now;
         std::optional<QUuid> identity = {};
+        std::optional<Money> givenOut = {}; // what had come when it went out, if that changes, too
     };
     ListOutcome add(const Arrival &, const QList<Account> &others = {});
     ListOutcome settle(const QList<Account> &);

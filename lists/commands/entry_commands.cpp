@@ -161,6 +161,7 @@ void EntryCommands::EstDelete(const PickEntry &entry, const Relatives &relatives
         view.endExtract();
         lastDeleted = entry.number;
         givenBack = relatives.former;
+        givenOut = cover ? cover->givenOut : std::nullopt;
         frame.mnuUndel.setEnabled(true);
         showSettled(access.book.place(), givenBack);
     }
@@ -210,7 +211,10 @@ void EntryCommands::takeAgain(int number, const Book::Account &given)
     const Money left = std::clamp(present.paid - given.seen.paid, std::min(all, Money()), std::max(all, Money()));
     const QList<Book::Account> accounts{
         {given.bill, given.name, present, present.withReceived(present.received() - left)},
-        {*entry, {}, returned, returned.withReceived(returned.received() + left)}};
+        {.bill = *entry,
+         .seen = returned,
+         .now = returned.withReceived(returned.received() + left),
+         .givenOut = givenOut && abs(left) < abs(*givenOut) ? left : givenOut}};
     saveAll();
     if (access.attempt("mnuUndel_Click", [&] { return access.book.settle(accounts); }) != ListOutcome::Done)
         return;

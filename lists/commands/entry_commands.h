@@ -35,5 +35,6 @@ private:
     BookCommands &bookCommands;
     int lastDeleted = 0;
     QList<Book::Account> givenBack; // with it
+    std::optional<Money> givenOut;  // what had come for it when it went out
     PickEntry firstPick;
 };

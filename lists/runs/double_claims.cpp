@@ -131,9 +131,12 @@ void follow(const QList<Relative> &relatives, const ListedCover &bill, const QLi
         if (!begins.contains(begin) || !isLeft(next) || goesOnFromOther(next, begin))
             continue;
         const Payments now = seen.beginningAt(end + deposit);
-        moved.append({next.entry, next.name, seen, now});
+        if (now != seen)
+            moved.append({next.entry, next.name, seen, now});
         const Money nextEnd = now.next().before;
         follow(relatives, next.cover, formerEndsOf(next.cover, {seen.next().before}, nextEnd), nextEnd, moved);
+        if (!seen.asked()) // It was left nothing, so the one after it begins there, too.
+            end = nextEnd;
     }
 }
 

@@ -782,6 +782,7 @@ TEST_F(JobInParts, WhatABillTookAlongGoesBackWhenItIsDeleted)
         heard();
         undelete();
         EXPECT_EQ(std::tuple(in(copy).paid, in(1).open()), std::tuple(came - 50'000, 0));
+        EXPECT_EQ(bills.shelf().find(copy)->cover()->givenOut, came - 50'000) << "That never came for it.";
         const QString rest = format(came, "#,##0") + "円の不足は、もう1番にないので、戻していません";
         EXPECT_EQ(heard().contains(rest), came != 0);
 
@@ -930,6 +931,13 @@ TEST_F(JobInParts, TheOthersFollowABillThatGoesAndComesBack)
         change(2, each);
         EXPECT_EQ(in(3), each.next());
     }
+
+    // With a nought too many the first left nothing for the others.
+    for (const Payments &each : {in(1).withLater(0), in(1)}) {
+        change(1, each);
+        EXPECT_EQ(in(1).asked() + in(2).asked() + in(3).asked(), 748'000);
+    }
+    begin();
 
     // The first was raised by mistake, and comes back from the backup.
     const QByteArray backup = File::content(path(1));
