@@ -48,6 +48,19 @@ bool holdsFormula(const clsEstData &sheet, int line, DataColumn column, Side sid
     return sheet.Data(line, column, side).text().startsWith(u'=');
 }
 
+// The heading knows its column. At a line whose price can't be typed the cursor stands at the amount.
+SheetTable::Slot slotOf(const CopiedCells &copied, SheetTable::Slot cursor)
+{
+    const auto kind = columnKind(copied.heading.value_or(QString()));
+    const auto hasSecond = [](const QStringList &row) { return figureIn(row.value(1)).has_value(); };
+    const bool areTwo = std::ranges::any_of(copied.rows, hasSecond);
+    const bool arePrices = kind == DataColumn::Price || (cursor == SheetTable::Amount && (copied.heading || areTwo));
+    return kind == DataColumn::Amount                ? SheetTable::Amount
+           : kind == DataColumn::Quantity && !areTwo ? SheetTable::Quantity
+           : arePrices                               ? SheetTable::Price
+                                                     : cursor;
+}
+
 // A lump sum has its amount typed, whichever of both somebody pastes from there down. Other lines take only prices.
 bool mayBePrices(const clsEstData &sheet, const Cell &first, const QList<QStringList> &rows)
 {
@@ -194,7 +207,7 @@ void ClipboardCommands::mnuPaste_Click()
         if (!isAtFigures || ClipboardLines::kept(Clipboard::mark()))
             return pasteTable(text);
         const CopiedCells below = belowHeadings(TableText::rows(text));
-        const auto figures = column != SheetTable::Amount || below.heading ? figuresIn(below.rows) : std::nullopt;
+        const auto figures = figuresIn(below.rows);
         if (!figures)
             return pasteTable(text);
         return runner.run({.name = "mnuPaste_Click", .changes = true, .right = std::nullopt}, [&] {
@@ -295,8 +308,8 @@ void ClipboardCommands::pasteCells(const CopiedCells &copied)
     const auto cellAt = [&](int line, int col) { return Cell(sheet, view, rowOf(line, sideOf(view.DBrow)), col); };
     const auto &[rows, heading, headings, pages] = copied;
     Cell first = cellAt(panels.line(), view.DBcol);
-    if (heading && first.display == PartDisplay::Standard && first.slot >= SheetTable::Price) // The cursor knows one.
-        first = cellAt(first.line, columnKind(*heading) == DataColumn::Amount ? SheetTable::Amount : SheetTable::Price);
+    if (first.display == PartDisplay::Standard)
+        first = cellAt(first.line, slotOf(copied, first.slot));
     if (!heading && first.slot == SheetTable::Amount && mayBePrices(sheet, first, rows)) {
         const auto arePrices =
             notices.choose("貼り付ける数字は単価ですか\r「いいえ」では、一式の行の金額だけが入ります", "貼り付け");
@@ -307,11 +320,8 @@ void ClipboardCommands::pasteCells(const CopiedCells &copied)
     if (!mayFill(first, rows))
         return;
     std::map<int, QStringList> placed;
-    if (pages.empty()) {
-        const std::vector<int> places = linesFor(sheet, first, rows);
-        for (size_t row = 0; row < places.size(); ++row)
-            placed[places[row]] = rows[qsizetype(row)];
-    }
+    if (pages.empty())
+        placed = placeByItems(sheet, first, rows);
     else {
         const std::vector<PlacedRows> ways = waysToPlace(sheet, first, copied, headingsOfLists);
         placed = ways.front().rows;
@@ -323,7 +333,7 @@ void ClipboardCommands::pasteCells(const CopiedCells &copied)
         if (ways.size() > 1)
             return notices.refuse(
                 "貼り付けていません。見出しの近くの空欄が、見出しの続きか、数字のない行か、分かりません。\r"
-                "見出しを入れずに、最初の数字から下をコピーして、その数字の行に貼り付けてください",
+                "見出しを入れずに、見出しごとに最初の数字から下をコピーして、その数字の行に貼り付けてください",
                 "貼り付け");
     }
 

@@ -65,6 +65,17 @@ std::set<int> firstLines(const clsEstData &sheet, const Cell &cursor, const QLis
     return lines;
 }
 
+int lastFilled(const clsEstData &sheet)
+{
+    const int end = sheet.numEnd();
+    return end > 0 && sheet.isBlank(end) ? end - 1 : end;
+}
+
+qsizetype itemsFrom(const clsEstData &sheet, const Cell &first)
+{
+    return std::ranges::count_if(std::views::iota(first.line, lastFilled(sheet) + 1),
+                                 [&](int line) { return isItem(sheet, first, line); });
+}
 }
 
 bool saysLumpSum(const QString &text)
@@ -78,9 +89,7 @@ bool saysLumpSum(const QString &text)
 CopiedCells belowHeadings(const QList<QStringList> &table)
 {
     const auto isHeading = [&](const QStringList &row) {
-        const auto isSum = [](const QString &cell) { return cell.isEmpty() || namesOnlySum(cell); };
-        return !holdsFigure(row) && namedFigures(row) > 0 &&
-               (&row == &table.first() || !std::ranges::all_of(row, isSum));
+        return !holdsFigure(row) && namedFigures(row) > 0 && (&row == &table.first() || !isBlankOrSum(row));
     };
     auto first = std::ranges::find_if(table, isHeading), rest = std::find_if_not(first, table.end(), isHeading);
     if (rest - first == 1 && first->join(QString()).startsWith(u'御')) // 御見積金額 is above the column.
@@ -149,8 +158,11 @@ bool isItem(const clsEstData &sheet, const Cell &like, int line)
 std::vector<PlacedRows> waysToPlace(const clsEstData &sheet, const Cell &cursor, const CopiedCells &copied,
                                     const std::map<int, int> &headingsOfLists)
 {
-    const int highest = *firstLines(sheet, cursor, copied.rows).begin();
-    int begin = copied.heading ? std::min(cursor.line, sheet.numEnd()) : 0; // of the list, if it is known
+    const bool areItems = std::ranges::all_of(copied.rows, holdsFigure);
+    if (areItems && copied.rows.size() == itemsFrom(sheet, cursor)) // Another table may have nothing else.
+        return {{placeByItems(sheet, cursor, copied.rows)}};
+    const int highest = copied.heading ? *firstLines(sheet, cursor, copied.rows).begin() : 1;
+    int begin = std::min(cursor.line, sheet.numEnd()); // of the list, if it is known
     while (begin >= highest && !headingsOfLists.contains(sheet.line(begin).identity))
         --begin;
     const int known = begin >= highest ? headingsOfLists.at(sheet.line(begin).identity) : 0;
@@ -164,9 +176,9 @@ std::vector<PlacedRows> waysToPlace(const clsEstData &sheet, const Cell &cursor,
         for (const qsizetype page : copied.pages | std::views::reverse)
             if (const qsizetype at = mayBeHeading(page) ? page : page - 1; page >= firstWithTwo && mayBeHeading(at))
                 rows.removeAt(at);
-        const std::set<int> lines = known > 0        ? std::set{begin}
-                                    : copied.heading ? firstLines(sheet, cursor, rows)
-                                                     : std::set{cursor.line};
+        const std::set<int> lines = !copied.heading ? std::set{cursor.line}
+                                    : known > 0     ? std::set{begin}
+                                                    : firstLines(sheet, cursor, rows);
         for (const int line : lines) {
             const PlacedRows placed = placeRowByRow(sheet, cursor, line, rows);
             if (ways.empty() || (ways.front().misfit && !placed.misfit))
@@ -178,27 +190,24 @@ std::vector<PlacedRows> waysToPlace(const clsEstData &sheet, const Cell &cursor,
     return ways;
 }
 
-std::vector<int> linesFor(const clsEstData &sheet, const Cell &first, const QList<QStringList> &rows)
+std::map<int, QStringList> placeByItems(const clsEstData &sheet, const Cell &first, const QList<QStringList> &rows)
 {
     const auto isBlank = [](const QStringList &row) { return std::ranges::all_of(row, &QString::isEmpty); };
     const auto takesFigure = [&](int line) { return !sheet.holdsTextOnly(line, first.column.part); };
-    const auto isHereItem = [&](int line) { return isItem(sheet, first, line); };
-    const auto fits = [&](int line) { return isBlank(rows[line - first.line]) || isHereItem(line); };
+    const auto fits = [&](int line) { return isBlank(rows[line - first.line]) || isItem(sheet, first, line); };
     const auto rowByRow = std::views::iota(first.line, first.line + int(rows.size()));
-    const int end = sheet.numEnd(), last = end > 0 && sheet.isBlank(end) ? end - 1 : end;
+    const int last = lastFilled(sheet);
     const auto figures = rows.size() - std::ranges::count_if(rows, isBlank);
     const bool hasOneForEachLine = rowByRow.back() == last && std::ranges::all_of(rowByRow, takesFigure);
     const bool hasOneForEachItem =
-        figures == std::ranges::count_if(std::views::iota(first.line, last + 1), isHereItem) &&
-        !(rowByRow.back() <= last && std::ranges::all_of(rowByRow, fits));
-    if (!first.holdsFigure() || hasOneForEachLine || (figures < rows.size() && !hasOneForEachItem))
-        return {rowByRow.begin(), rowByRow.end()};
-    std::vector<int> lines;
+        figures == itemsFrom(sheet, first) && !(rowByRow.back() <= last && std::ranges::all_of(rowByRow, fits));
+    const bool areOfSheet = !first.holdsFigure() || hasOneForEachLine || (figures < rows.size() && !hasOneForEachItem);
+    std::map<int, QStringList> placed;
     for (int next = first.line; const QStringList &row : rows) {
-        while (!isBlank(row) && !isHereItem(next))
+        while (!areOfSheet && !isBlank(row) && !isItem(sheet, first, next))
             ++next;
-        lines.push_back(next);
-        next += !isBlank(row);
+        placed[next] = row;
+        next += areOfSheet || !isBlank(row);
     }
-    return lines;
+    return placed;
 }

@@ -28,7 +28,7 @@ bool isItem(const clsEstData &, const Cell &like, int line);
 // Where each row goes from this cell on. Those of another table than the sheet's pass over its headings, sums and fees.
 // They are the sheet's own if some are blank, or if there is one for each line down to the end, unless its items are as
 // many as the figures and stand elsewhere.
-std::vector<int> linesFor(const clsEstData &, const Cell &first, const QList<QStringList> &rows);
+std::map<int, QStringList> placeByItems(const clsEstData &, const Cell &first, const QList<QStringList> &rows);
 
 struct PlacedRows {
     std::map<int, QStringList> rows; // by their lines

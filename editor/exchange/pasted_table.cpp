@@ -62,16 +62,24 @@ QString listed(const QString &heading, const QStringList &names, qsizetype most)
 std::vector<ReadRow> readTable(const std::vector<TableSection> &sections, const clsEstData &into)
 {
     std::vector<TableRow> written;
-    for (const TableSection &section : sections)
-        for (qsizetype at = 0; at < section.rows.size(); ++at) {
-            TableRow row = section.columns.arrange(section.rows[at]);
-            const bool isWhole =
-                !row[Kind::Name].isEmpty() && !row[Kind::Unit].isEmpty() && figureIn(row[Kind::Quantity]);
-            if (at < section.above && !isWhole)
-                continue;
-            row.parts.resize(row.parts.empty() ? 0 : size_t(into.Bnum)); // Those that it doesn't name share its price.
-            written.push_back(std::move(row));
-        }
+    const auto isWhole = [](const TableRow &row) {
+        return !row[Kind::Name].isEmpty() && !row[Kind::Unit].isEmpty() && figureIn(row[Kind::Quantity]);
+    };
+    const auto holdsFigure = [](const TableRow &row) {
+        return figureIn(row[Kind::Quantity]) || figureIn(row[Kind::Price]) || figureIn(row[Kind::Amount]);
+    };
+    for (const TableSection &section : sections) {
+        std::vector<TableRow> rows;
+        for (const QStringList &cells : section.rows)
+            rows.push_back(section.columns.arrange(cells));
+        const auto above = std::span(rows).first(size_t(section.above));
+        const bool isPage = 2 * std::ranges::count_if(above, isWhole) > std::ranges::count_if(above, holdsFigure);
+        for (size_t at = 0; at < rows.size(); ++at)
+            if (TableRow &row = rows[at]; isPage || at >= above.size() || isWhole(row)) {
+                row.parts.resize(row.parts.empty() ? 0 : size_t(into.Bnum)); // Those that it lacks share its price.
+                written.push_back(std::move(row));
+            }
+    }
     while (written.size() > 1 && written.back().filled() == 0)
         written.pop_back(); // They were only numbered.
     if (sections.front().headings.isEmpty())

@@ -3,7 +3,7 @@
 //  1. The headings are the first row without figures that names two of 数量, 単位, 単価 and 金額, or one of them with
 //     figures below it. A row of titles above belongs to them, and so does one below that says what the figures are.
 //     The same headings further down begin anew, and so does a list beside. What stands above the first is a line only
-//     if it has a name, a quantity and a unit.
+//     if it has a name, a quantity and a unit, unless it is a page that was copied without its headings.
 //  2. Figures go where their heading says. The first text is the 名称, others before the figures join in the 内容, and
 //     those behind them in the 備考. Figures before the first text only number the rows if they count them or their
 //     heading says so. Further ones stay out and are named.

@@ -443,7 +443,7 @@ std::vector<TableSection> sectionsOf(QList<QStringList> table, const QStringList
         section.above = section.rows.size();
         if (isDivision(at > 0 ? table[at - 1] : QStringList(), table[at], table[at + 1]))
             section.titles = table[at++];
-        else if (at > 0 && !hasFigures(table[at - 1]) && !table[at - 1].join(QString()).isEmpty())
+        else if (at > 0 && !hasFigures(table[at - 1]) && !isBlankOrSum(table[at - 1]))
             section.titles = table[at - 1];
         section.headings = table[at];
     }

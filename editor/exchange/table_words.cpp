@@ -41,6 +41,11 @@ bool namesOnlySum(const QString &name)
     return word.match(wordOf(name)).hasMatch();
 }
 
+bool isBlankOrSum(const QStringList &row)
+{
+    return std::ranges::all_of(row, [](const QString &cell) { return cell.isEmpty() || namesOnlySum(cell); });
+}
+
 int levelNamedBy(const QString &name)
 {
     static const QStringList words[] = {{}, {"小計", "計"}, {"中計"}, {"大計", "合計"}};

@@ -16,10 +16,11 @@ struct CountedUnit {
 };
 std::optional<CountedUnit> countedUnitIn(const QString &cell);
 
-bool namesCosts(const QString &name);   // 工事価格. Without an amount it is the title of what follows.
-bool namesSum(const QString &name);     // of lines, or what was agreed on instead: 改め
-bool namesOnlySum(const QString &name); // 土工計, even if it counts 1 式, but not 温度計
-int levelNamedBy(const QString &name);  // 小計, 中計, 大計, 計 or 合計; 0: none of them
+bool namesCosts(const QString &name);      // 工事価格. Without an amount it is the title of what follows.
+bool namesSum(const QString &name);        // of lines, or what was agreed on instead: 改め
+bool namesOnlySum(const QString &name);    // 土工計, even if it counts 1 式, but not 温度計
+bool isBlankOrSum(const QStringList &row); // without figures
+int levelNamedBy(const QString &name);     // 小計, 中計, 大計, 計 or 合計; 0: none of them
 
 enum class Called {
     Item,

@@ -1323,12 +1323,15 @@ TEST_F(Lines, TakeTheColumnOfPricesOfTheirList)
         told.clear();
         Clipboard::setText(list.text);
         keys("Ctrl+V");
+        const bool isHeaded = seed % 3 > 0 || !list.worth;
         int line = 1; // It may be a title.
-        while (seed % 2 == 0 && sheet().holdsTextOnly(line, 0))
+        for (int items = isHeaded ? 0 : list.itemsBefore;
+             (seed % 2 == 0 || !isHeaded) && (sheet().holdsTextOnly(line, 0) || items-- > 0);)
             ++line;
         goTo(rowOf(line), Price);
-        Clipboard::setText(list.prices);
+        Clipboard::setText(isHeaded ? list.prices : list.prices.sliced(list.firstPrice));
         keys("Ctrl+V");
+        EXPECT_TRUE(window->editors.commit()); // A lone figure is typed.
         EXPECT_EQ(total(), list.worth) << "seed " << seed << "\n"
                                        << (list.text + list.prices + told.join(u'|')).toStdString();
     }
@@ -1352,6 +1355,11 @@ TEST_F(Lines, TakeTheColumnOfPricesOfTheirList)
     pasteAt("\"三宅|建設\"|単価||\"別途|見積\"|11||21|"); // Some cells have two lines.
     pasteAt("金額||500|600||700|");                       // These are no prices.
     EXPECT_EQ(total(), 200 + 33 + 84);
+    pasteAt("単価|12|13|14|"); // of a table that has only the items
+    EXPECT_EQ(total(), 24 + 39 + 56);
+    pasteAt("数量||3|4||5|"); // The heading knows its column.
+    EXPECT_EQ(total(), 36 + 52 + 70);
+    keys("Ctrl+Z");
     menus().mnuGenka.click();
     goTo(rowOf(1, Cost), Price);
     paste("単価||100|10|230|20|");
@@ -1492,6 +1500,8 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     pasteAt(3, Amount, "3000|4000|"); // Only a lump sum has an amount of its own.
     EXPECT_EQ(prices(), "4 5 3000 0 7 0");
     EXPECT_EQ(told.last(), "次の1か所は、元のままです。\r　5行目「d」　4000");
+    pasteAt(3, Amount, "2000/2000|8/32|"); // prices, and what they come to
+    EXPECT_EQ(prices(), "4 5 2000 0 8 0");
 
     sheet().Name(3, Estimate, "出精値引");
     sheet().price(3, Estimate, -300);
