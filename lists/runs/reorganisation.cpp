@@ -65,31 +65,35 @@ Reorganisation::Ending Reorganisation::run(const ListProgress &goOn)
     separateCopies(Shelf(place, start->header()));
     const Ending ending = finish(start->header());
     if (ending == Ending::Completed)
-        tried([this] { separateNumbers(); });
+        tried([&] { separateNumbers(start->header().OldLast); });
     return ending;
 }
 
-// Where both folders have a document of that number, the list shows one of them. The other one gets a number of its
-// own.
-void Reorganisation::separateNumbers()
+// Where both folders have a document of that number, one of them was listed. The other one gets a number of its own.
+void Reorganisation::separateNumbers(int oldLastAtStart)
 {
     const Shelf shelf = book.shelf();
     const Shelf::Inventory current = shelf.inventoryOf(shelf.place().kindFolder);
-    for (const auto &[number, old] : shelf.inventoryOf(shelf.OldFolder()))
-        if (const auto namesake = current.find(number); namesake != current.end())
-            (void)book.add([&](int next, const Shelf &now, FileMoves &moves) -> std::optional<PickEntry> {
-                const auto shown = now.find(number);
-                const bool isOldShown = shown && shown->base.startsWith(now.OldFolder(), Qt::CaseInsensitive);
-                const DocumentFiles &hidden = isOldShown ? namesake->second : old;
-                const auto cover = shown && File::exists(hidden.coverFile()) ? hidden.cover() : std::nullopt;
-                if (!cover || PutAside::isSameDocument(hidden.coverFile(), shown->coverFile()))
-                    return {};
-                const QString base = now.takeFileName(next);
-                moves.rename(hidden.coverFile(), base + hidden.xf);
-                if (hidden.isPair())
-                    moves.rename(hidden.detailFile(), base + hidden.xd);
-                return EntryRules::entryOf(now.place().wk, next, *cover);
-            });
+    for (const auto &[number, old] : shelf.inventoryOf(shelf.OldFolder())) {
+        const auto namesake = current.find(number);
+        if (namesake == current.end() || !found.contains(number))
+            continue;
+        DocumentFiles listed = namesake->second, hidden = old;
+        if (number <= oldLastAtStart)
+            std::swap(listed, hidden);
+        (void)book.add([&](int next, const Shelf &now, FileMoves &moves) -> std::optional<PickEntry> {
+            const bool areThere = File::exists(listed.coverFile()) && File::exists(hidden.coverFile());
+            const auto cover = areThere ? hidden.cover() : std::nullopt;
+            if (!cover || PutAside::isSameDocument(hidden.coverFile(), listed.coverFile()))
+                return {};
+            now.makeRoom(next, moves);
+            const QString base = now.takeFileName(next);
+            moves.rename(hidden.coverFile(), base + hidden.xf);
+            if (hidden.isPair() && File::exists(hidden.detailFile()))
+                moves.rename(hidden.detailFile(), base + hidden.xd);
+            return EntryRules::entryOf(now.place().wk, next, *cover);
+        });
+    }
 }
 
 // A file that was copied by hand is a document of its own from here on.

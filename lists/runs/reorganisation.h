@@ -24,7 +24,7 @@ public:
 private:
     using Entries = std::map<int, PickEntry>;
 
-    void separateNumbers();
+    void separateNumbers(int oldLastAtStart);
     bool walk(const Shelf &, const ListProgress &);
     void separateCopies(const Shelf &) const;
     std::optional<PickEntry> entryFor(int number, const DocumentFiles &) const;

@@ -133,7 +133,11 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
         return {};
     if (opened.index.damaged)
         questions->tellDamage(indexPath());
-    return opened.writable && bringHome() ? uiGet() : opened;
+    const auto asRead = fingerprints;
+    if (opened.writable && bringHome())
+        return uiGet();
+    fingerprints = asRead;
+    return opened;
 }
 
 QString PriceFolder::keptPath() const
@@ -160,6 +164,11 @@ void PriceFolder::keepHere(const QList<PriceList> &lists, const PriceIndex *inde
         files[list.number] = {fingerprints.value(listPath(list.number)), list.bytes()};
     if (index)
         files[0] = {fingerprints.value(indexPath()), index->bytes(PriceHeader::free())};
+    keep(files);
+}
+
+void PriceFolder::keep(const Kept &files) const
+{
     QByteArray bytes = ownHeader.bytes(); // This lock could not be given back.
     QDataStream note(&bytes, QDataStream::Append);
     note << files;
@@ -175,7 +184,7 @@ bool PriceFolder::bringHome()
         return false;
     const QList<int> numbers = files.keys();
     for (const int number : numbers | std::views::reverse) { // The index comes last.
-        const auto &[before, bytes] = files[number];
+        const auto [before, bytes] = files.take(number);
         const QString path = number ? listPath(number) : indexPath();
         tried([&] { // The last attempt may have been cut short.
             const size_t found = fingerprint(contentOf(path).value_or(""));
@@ -184,6 +193,7 @@ bool PriceFolder::bringHome()
         if (number ? !udSave(PriceList::ofBytes(number, bytes))
                    : uiSave(PriceIndex::ofBytes(bytes), Use::Staying) != Saved::Done)
             return false;
+        keep(files); // What is home may have been changed there when the rest follows.
     }
     return tried([&] { dropKept(); }) == 0;
 }

@@ -82,6 +82,7 @@ private:
     using Kept = QMap<int, std::pair<quint64, QByteArray>>; // what was read, and what is to be saved; 0 is the index
     QString keptPath() const;
     Kept kept() const;
+    void keep(const Kept &) const;
     bool bringHome();
     QString listPath(int number) const { return place + PriceList::fileName(number); }
     QString asidePath(int number) const { return place + QString("Pr%1.del").arg(number); }

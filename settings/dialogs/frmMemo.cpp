@@ -38,6 +38,9 @@ static const QString placeSection = "[メモ]";
 static const QString signatureSection = "[署名]";
 static const QString printTitle = "クイロン [印刷]";
 
+// As it was given, and as it was written. One that could not go comes back so.
+static std::pair<QStringList, QStringList> lastMail;
+
 static std::optional<Printer> askPrinter()
 {
     Printer asked{.name = configuredPrinter};
@@ -120,8 +123,10 @@ std::optional<MailText> frmMemo::editMail(const MailText &mail, Form &caller)
         txtMemo.setTabIndex(0);
     run(mail.body, mail.title);
     std::optional<MailText> edited;
-    if (isLoaded() && MailStyle)
+    if (isLoaded() && MailStyle) {
         edited = {txtMailAddress.text().trimmed(), txtTitle.text(), txtMemo.text()};
+        lastMail = {given, texts()};
+    }
     unload();
     return edited;
 }
@@ -141,8 +146,10 @@ void frmMemo::run(const QString &text, const QString &caption)
         setIcon(father->icon());
     Screen::setPointer(Pointer::Default);
     showModal();
-    if (Unattended::now())
+    if (isLoaded() && Unattended::now()) {
+        saveNow();
         unload();
+    }
     if (isLoaded() && File::exists(draft))
         tried([this] { File::remove(draft); });
     if (father && father->isLoaded() && !father->visible())
@@ -172,6 +179,8 @@ void frmMemo::goOnWithDraft()
     if (Denies)
         return;
     given = texts();
+    if (MailStyle && given.mid(1) == lastMail.second.mid(1))
+        given = lastMail.first;
     draft = draftPath(MailStyle ? given[1] + '\n' + given[2] : folders.NetPath + caption());
     QStringList left;
     if (File::exists(draft))

@@ -210,11 +210,15 @@ TEST_F(Runs, OldDocumentsMoveThereAndBack)
 
 TEST_F(Runs, OfTwoDocumentsUnderOneNumberOneGetsItsOwn)
 {
-    fill(book, {1, 2});
+    const QString old = data + "OldEST\\";
+    fill(book, {1, 2, 3, 4});
     EXPECT_EQ(moveUpTo(1), ListOutcome::Done);
     File::copy(file(2), folders.EstPath + "MI1.mit");
+    File::copy(file(3), old + "MI2.mit");
+    File::rename(file(4), old + "MI4.mit"); // From here on all below 4 are looked for there first.
+    File::replace(file(5), "damaged");
     EXPECT_EQ(reorganise(), Ending::Completed);
-    EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.工事2");
+    EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.工事3 4.工事4 5.工事2 6.工事3");
 }
 
 TEST_F(Runs, TheOldFolderIsFoundUnderALongPathAndAnotherLetter)

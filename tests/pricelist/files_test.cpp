@@ -395,6 +395,25 @@ TEST_F(PriceFiles, WhatAnotherStationChangedIsNotReplacedOrRemovedUnasked)
     EXPECT_EQ(listed(stored(2)), "屋根:瓦 笠木:");
 }
 
+TEST_F(PriceFiles, OnlyWhatStillWaitsHereIsAskedAbout)
+{
+    writeUsual();
+    PriceStation leaving;
+    leaving.down(3);
+    leaving.book.store(1, rowOf("樋"));
+    leaving.book.keepHere();
+    write({itemOf("内装", 1), itemOf("外装", 2), itemOf("予備"), itemOf("外構")});
+    for (const QString item : {"門", "塀"}) {
+        PriceStation back;
+        back.book.store(5, itemOf(item));
+        EXPECT_EQ(back.book.DataPut(), Outcome::Done);
+        EXPECT_THAT(back.asked, ElementsAre("overwrite Price.dt"));
+        EXPECT_EQ(storedIndex().items[5].name.text(), item);
+        EXPECT_EQ(listed(stored(5)), item == "門" ? "樋:" : "笠木:");
+        write(5, {rowOf("笠木")});
+    }
+}
+
 TEST_F(PriceFiles, AFolderThatIsAwayIsNotAnEmptyOne)
 {
     writeUsual();

@@ -11,6 +11,7 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "platform/forms/termination.h"
 #include "platform/system/system.h"
 
 #include "home.h"
@@ -184,6 +185,25 @@ TEST_F(MemoTest, WhatWasBeingWrittenWhenTheProgramEndedIsThereAgainForTheSameMem
     members.ChergeNum = 1;
     EXPECT_EQ(mail("山田", send), "x山田様\r\n本文");
     EXPECT_EQ(mail("山田", send), "山田様\r\n本文");
+
+    for (const bool isBeingSent : {false, true}) {
+        const auto writeAndSend = [](frmMemo &memo) {
+            type(memo, "x");
+            memo.cmdSent.press();
+        };
+        QString address = "a@b", title = "見積書", body = "山田様\r\n本文";
+        const User<frmMemo> writer(writeAndSend);
+        ASSERT_TRUE(MailEdit(*father, address, title, body));
+        if (isBeingSent) {
+            const Unattended loggedOut;
+            EXPECT_FALSE(MailEdit(*father, address, title, body));
+        }
+        else {
+            const User<frmMemo> user(writeUntilTheEnd);
+            EXPECT_FALSE(MailEdit(*father, address, title, body));
+        }
+        EXPECT_EQ(mail("山田", send), isBeingSent ? "x山田様\r\n本文" : "xx山田様\r\n本文") << "It could not go.";
+    }
 
     EXPECT_EQ(edit(writeUntilTheEnd), "a\r\nb\r\n");
     EXPECT_EQ(edit(closeBox, Saving::Denied), "a\r\nb\r\n");
