@@ -308,9 +308,10 @@ void ClipboardCommands::pasteCells(const CopiedCells &copied)
     const auto cellAt = [&](int line, int col) { return Cell(sheet, view, rowOf(line, sideOf(view.DBrow)), col); };
     const auto &[rows, heading, headings, pages] = copied;
     Cell first = cellAt(panels.line(), view.DBcol);
-    if (first.display == PartDisplay::Standard)
+    const bool isStandard = first.display == PartDisplay::Standard; // Else the columns are those of parts.
+    if (isStandard)
         first = cellAt(first.line, slotOf(copied, first.slot));
-    if (!heading && first.slot == SheetTable::Amount && mayBePrices(sheet, first, rows)) {
+    if (isStandard && !heading && first.slot == SheetTable::Amount && mayBePrices(sheet, first, rows)) {
         const auto arePrices =
             notices.choose("貼り付ける数字は単価ですか\r「いいえ」では、一式の行の金額だけが入ります", "貼り付け");
         if (!arePrices)
@@ -356,7 +357,7 @@ void ClipboardCommands::pasteCells(const CopiedCells &copied)
         const auto counted =
             cell.kind == Cell::Quantity && !figureIn(text) && !saysLumpSum(text) ? countedUnitIn(text) : std::nullopt;
         const auto figure = figureIn(counted ? counted->quantity : text);
-        if (cell.slot == SheetTable::Amount && cell.col != first.col) { // It follows from those before it.
+        if (isStandard && cell.slot == SheetTable::Amount && cell.col != first.col) { // It follows from those before.
             if (figure && abs(sheet.LTotal(cell.line, cell.side) - *figure) >= 1)
                 account.leavesOut(called(sheet, cell), text);
             continue;

@@ -852,6 +852,17 @@ TEST_F(Parts, TakeNoTableSideBySideButItsFigures)
     EXPECT_EQ(sheet().Data(1, {DataColumn::Quantity, 2}, Side::Estimate), Value(Money(2)));
     EXPECT_EQ(told.size(), 1);
     EXPECT_EQ(window->pctStatus.lasting, "2行 11,000円が入りました");
+
+    sheet().price(3, Side::Estimate, 0);
+    menus().mnuBuiTotal.click();
+    for (const auto &[amounts, part, amount] : {std::tuple("7|5|", 1, 7), {"8/9|", 2, 9}}) {
+        goTo(rowOf(2), 3);
+        paste(amounts);
+        EXPECT_EQ(sheet().Data(2, {DataColumn::Amount, part}, Side::Estimate), Value(Money(amount)));
+    }
+    EXPECT_EQ(total(), 6000 + 8 + 9);
+    EXPECT_EQ(told.size(), 2);
+    EXPECT_TRUE(told.last().contains("元のまま"));
 }
 
 TEST_F(Parts, TellWhatTheirFormulasCount)
