@@ -687,6 +687,9 @@ void DocumentFile::goOnWith(const WorkingCopy &left)
     EstFile = left.path;
     knownHome = Fingerprint::of({left.before, {}});
     isSaved = true;
+    if (const auto before = FileHead::coverIn(left.before))
+        news.former.append(before->payments());
+    news.isReceivedEntered = FileHead::isUnasked(File::content(EstFile + ".mit"));
 }
 
 // A save leaves out of the file what no line leads to, but lines that were deleted may still come back with it.

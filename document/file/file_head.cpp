@@ -355,13 +355,17 @@ void FileHead::putUnasked(QByteArray &file, bool isUnasked)
         putMarked(file, EstUnasked{.isUnasked = isUnasked});
 }
 
+bool FileHead::isUnasked(const QByteArray &file)
+{
+    return markedIn<EstUnasked>(file).value_or(EstUnasked()).isUnasked;
+}
+
 bool FileHead::takeUnasked(const QString &coverFile)
 {
-    const QByteArray head = File::binary(coverFile, File::Read).get(1, OldFile::sector);
-    const bool isUnasked = markedIn<EstUnasked>(head).value_or(EstUnasked()).isUnasked;
-    if (isUnasked)
+    const bool isTaken = isUnasked(File::binary(coverFile, File::Read).get(1, OldFile::sector));
+    if (isTaken)
         File::binary(coverFile, File::Change).put(EstUnasked::position, EstUnasked());
-    return isUnasked;
+    return isTaken;
 }
 
 // Documents without a window

@@ -56,6 +56,7 @@ void FileLock(const QString &path, int value);              // 255 locks the doc
 
 // The sum received was entered in this bill, and nobody has been asked about the job's earlier ones yet: he may not
 // have been there when it closed.
+bool isUnasked(const QByteArray &file);
 void putUnasked(QByteArray &file, bool isUnasked);
 bool takeUnasked(const QString &coverFile); // It is asked now.
 

@@ -95,7 +95,9 @@ WorkingCopy WorkingCopy::joinedWith(const QByteArray &bill, Money payment) const
     cover.agree(known.withReceived(known.received() + payment));
     const WorkingCopy joined{freePath(), home, bill};
     joined.note();
-    File::replace(joined.path + ".mit", FileHead::withCover(bill, cover));
+    QByteArray work = FileHead::withCover(bill, cover);
+    FileHead::putUnasked(work, true); // Nobody has been asked about the job's earlier ones.
+    File::replace(joined.path + ".mit", work);
     remove();
     return joined;
 }

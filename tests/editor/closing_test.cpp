@@ -157,6 +157,25 @@ TEST_F(Leaving, WorkThatCannotBeSavedStaysOpenOrOnThisComputer)
     EXPECT_TRUE(isApproved(Approvals::in(File::content(entry().EstFile + ".mit")).permits));
 }
 
+TEST_F(Leaving, ABillThatWasKeptHereTellsTheListWhatIsNewOnceItIsHome)
+{
+    create(2, DocumentKind::Bill);
+    fill(document().estm(0), 1, "足場", 1, 900'000);
+    window->cover.taxAdjust();
+    reopen();
+    const Payments before = document().cover.payments();
+    document().cover.agree(before.withOpen(300'000).withReceived(100'000));
+    document().flags.FaceDirty = true;
+    document().file.noteReceived(100'000);
+    renameDataFolder("DATA", "AWAY");
+    EXPECT_TRUE(window->unload());
+    renameDataFolder("AWAY", "DATA");
+    open(entry(2, DocumentKind::Bill));
+    EXPECT_TRUE(window->unload());
+    EXPECT_TRUE(list->news.isReceivedEntered);
+    EXPECT_EQ(list->news.former.value(0), before) << "The next bill may go on from there.";
+}
+
 TEST_F(Leaving, RowAndJournalNameOnlyWorkThatHasComeHome)
 {
     ASSERT_TRUE(window->unload());
