@@ -9,6 +9,7 @@
 #include "shell/members/server_watch.h"
 
 #include "platform/forms/termination.h"
+#include "platform/system/system.h"
 
 #include <QCryptographicHash>
 #include <QDataStream>
@@ -20,9 +21,17 @@ namespace Prices {
 
 namespace {
 
+// A price list has hundreds of files, and each question takes as long as many of them.
 bool isOutOfReach()
 {
-    return Unattended::now() && !basBrisk::isServerThere();
+    constexpr double fresh = 1; // second
+    static double answeredAt = -fresh;
+    if (!Unattended::now() || monotonic() < answeredAt + fresh)
+        return false;
+    if (!basBrisk::isServerThere())
+        return true;
+    answeredAt = monotonic();
+    return false;
 }
 
 // The steps are repeated together, and answering "ignore" to one of them passes over all.
