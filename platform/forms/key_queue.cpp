@@ -308,7 +308,7 @@ bool KeyQueue::keepsBack(QWidget &widget, const QSinglePointEvent &event)
     if (!installed || !event.spontaneous())
         return false;
     if (event.type() == QEvent::MouseMove) // Between a press that has waited and its release it would end the press.
-        return !installed->clicks.empty();
+        return !installed->clicks.empty() || Router::isBreathing();
     const auto isOlder = [&](const Stroke &s) { return isPress(s) && s.time <= event.timestamp(); };
     const bool endsWaited = event.type() == QEvent::MouseButtonRelease && installed->pressedLast;
     const bool isBehindKey = installed->isUnderway && isOlder(*installed->delivered);

@@ -19,6 +19,7 @@
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
+#include <QTimer>
 #include <QtTest/qtestspontaneevent.h>
 #include <QWindow>
 
@@ -225,6 +226,20 @@ TEST_F(KeyQueueTest, AClickThatHasWaitedIsWhole)
     isComposed = false;
     KeyQueue::noteEffect();
     mouse(QEvent::MouseButtonRelease, {5, 5}, Qt::NoButton);
+    keysOf(*window);
+    EXPECT_EQ(std::exchange(clicks, 0), 1);
+
+    bool isWorking = true;
+    const auto comeDuringWork = [&] {
+        isWorking = false;
+        arrive({.response_type = XCB_BUTTON_PRESS, .time = ++time, .event = idOf(*window)});
+        mouse(QEvent::MouseMove, {4, 4}, Qt::NoButton);
+        mouse(QEvent::MouseButtonPress, {5, 5}, Qt::LeftButton);
+        mouse(QEvent::MouseButtonRelease, {5, 5}, Qt::NoButton);
+    };
+    QTimer::singleShot(0, &button, comeDuringWork);
+    while (isWorking)
+        breathe();
     keysOf(*window);
     EXPECT_EQ(clicks, 1);
 }
