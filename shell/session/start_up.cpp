@@ -21,7 +21,6 @@
 #include "shell/members/moved_server.h"
 
 #include "platform/forms/screen.h"
-#include "platform/forms/waits.h"
 #include "platform/system/system.h"
 #include "platform/values/sjis.h"
 
@@ -45,7 +44,7 @@ void greet()
     opening.lblMessage.setCaption(greeting.text);
     opening.lblMessage.setForeColor(greeting.color);
     opening.show();
-    doEvents();
+    opening.refresh(); // The data server may take its time.
 }
 
 [[noreturn]] void cannotStart(const QString &caption, const QString &why = {})
