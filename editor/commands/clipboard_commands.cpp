@@ -464,10 +464,10 @@ void ClipboardCommands::putTable(const PastedTable &table, const SelectedLines &
     }
     if (sheet.isPartHead())
         return;
-    if (table.headings() > 0)
-        headingsOfLists[sheet.line(line).identity] = table.headings();
     followReplaced(sheet, before, then, {sheet, line, count});
     cEst.followReferences();
+    if (table.headings() > 0)
+        headingsOfLists[sheet.line(line).identity] = table.headings();
     const QString lost = replaced.count() > 0 ? lines.lostLines() : QString();
     notices.lastWord(table.account(sheet, line) + sum.remark(count) + (lost.isEmpty() ? lost : u'　' + lost));
 }
