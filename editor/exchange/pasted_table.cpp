@@ -128,13 +128,14 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line, 
     }
     findLevels(rows, scopesAt(into, line, line + replaced));
     take(into.Bnum);
-    if (amounts > 1 && sections.back().headings.isEmpty() && std::ranges::none_of(rows, &ReadRow::isPriced))
-        doubts += "見出しがないので、数量と単価を確かめてください。";
-    addDoubts(text);
     const TableSection &first = sections.front();
     const auto isRight = [](const ReadRow &row) { return !row.counts() || row.isProduct; };
     headingRows = first.headings.isEmpty() ? 0 : namedFigures(first.titles) > 0 ? 2 : 1;
     isCertain = first.headings.isEmpty() && first.columns.isOurs && std::ranges::all_of(rows, isRight);
+    const bool isPriced = isCertain || std::ranges::any_of(rows, &ReadRow::isPriced);
+    if (amounts > 1 && sections.back().headings.isEmpty() && !isPriced)
+        doubts += "見出しがないので、数量と単価を確かめてください。";
+    addDoubts(text);
 }
 
 // What a sum that fits may hide

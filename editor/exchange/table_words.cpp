@@ -48,7 +48,7 @@ bool isBlankOrSum(const QStringList &row)
 
 int levelNamedBy(const QString &name)
 {
-    static const QStringList words[] = {{}, {"小計", "計"}, {"中計"}, {"大計", "合計"}};
+    static const QStringList words[] = {{}, {"小計", "計"}, {"中計"}, {"大計", "合計", "総合計", "総計"}};
     const auto named = std::ranges::find_if(words, [word = wordOf(name)](const auto &it) { return it.contains(word); });
     return named == std::end(words) ? 0 : int(named - words);
 }
