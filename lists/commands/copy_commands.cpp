@@ -195,7 +195,6 @@ QList<Book::Account> CopyCommands::askAboutDifferences(DocumentCopy &copy, const
                                                        QStringList &left)
 {
     const BookPlace &place = destination.place();
-    saveAll();
     auto bills = lookUp([&] { return DoubleClaims::unsettled(destination, copy.cover(), former); });
     const bool mayChange = ChergeProtect(Right::EditCover(place.wk)) != Access::Refused;
     bills.removeIf([&](const Book::Account &it) {

@@ -92,7 +92,6 @@ static QString differenceIn(Money paid)
 std::optional<QString> EntryCommands::whatGoesWith(int number, const ListedCover &bill, Relatives &relatives)
 {
     const Payments payments = bill.payments();
-    saveAll();
     relatives.next = lookUp(
         [&] { return DoubleClaims::following(access.book, bill, number, {payments.next().before}, payments.before); });
     relatives.former = lookUp([&] {
@@ -202,6 +201,7 @@ void EntryCommands::mnuUndel_Click()
 // What that bill has lost again since, by a payment or to another bill, stays there.
 void EntryCommands::takeAgain(int number, const Book::Account &given)
 {
+    saveAll();
     const auto entry = access.book.find({number});
     const auto bill = coverIn(access.book, number), former = coverIn(access.book, given.bill.number);
     if (!entry || !bill || !former)
@@ -215,7 +215,6 @@ void EntryCommands::takeAgain(int number, const Book::Account &given)
          .seen = returned,
          .now = returned.withReceived(returned.received() + left),
          .givenOut = givenOut && abs(left) < abs(*givenOut) ? left : givenOut}};
-    saveAll();
     if (access.attempt("mnuUndel_Click", [&] { return access.book.settle(accounts); }) != ListOutcome::Done)
         return;
     showSettled(access.book.place(), accounts);

@@ -204,8 +204,10 @@ QString ListCommands::differenceOf(const Book::Account &bill)
     return bill.name + customer + (open > 0 ? "は" + amount + "足りません。" : "に" + amount + "多く入っています。");
 }
 
+// What was entered in another window may not be in its file yet.
 QList<Book::Account> ListCommands::lookUp(const std::function<QList<Book::Account>()> &find)
 {
+    saveAll();
     const BusyPointer busy;
     return access.read("DirModal", find).value_or(QList<Book::Account>());
 }

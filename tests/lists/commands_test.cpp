@@ -756,6 +756,17 @@ TEST_F(JobInParts, OneTransferSettlesTheBillsBeforeTheNewestOne)
         EXPECT_EQ(in(1).open() + in(2).open() + in(3).open(), owed) << entered.number();
         EXPECT_EQ(begins(), (QList<Money>{0, 300'000, 600'000}));
     }
+
+    begin();
+    answer = nullptr;
+    const auto first = list(Bill).EstmLoad({Bill, 0, 1}, Showing::Shown); // It stays open, and was not saved yet.
+    document()->cover.agree(in(1).withReceived(100'000));
+    document()->dirty = true;
+    const auto form = list(Bill).EstmLoad({Bill, 0, 3}, Showing::Shown);
+    document()->payments.isReceivedEntered = true;
+    form->unload();
+    EXPECT_THAT(heard(), ElementsAre("1番の200,000円と2番の300,000円は、もう受け取りましたか"));
+    EXPECT_EQ(std::tuple(in(1).open(), in(2).open()), std::tuple(0, 0));
 }
 
 TEST_F(JobInParts, WhatABillTookAlongGoesBackWhenItIsDeleted)
