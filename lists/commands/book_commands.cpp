@@ -181,7 +181,6 @@ void BookCommands::askAboutReturned(const ListImage &before)
     saveAll();
     const bool isAlone = now->count() == int(listed.size()) + 1;
     QList<Book::Account> next;
-    QStringList twice;
     int cause = 0;
     for (int index = 1; index <= now->count(); ++index) {
         const PickEntry entry = now->entry(index);
@@ -194,7 +193,6 @@ void BookCommands::askAboutReturned(const ListImage &before)
             continue;
         const Payments payments = cover->payments();
         const auto others = lookUp([&] {
-            twice += DoubleClaims::countedTwice(access.book, *cover, entry.number);
             return isNew ? DoubleClaims::displaced(access.book, *cover, entry, isAlone)
                          : DoubleClaims::following(access.book, *cover, entry.number,
                                                    {payments.before + EntryRules::withTax(former->second)},
@@ -207,8 +205,11 @@ void BookCommands::askAboutReturned(const ListImage &before)
             }
     }
     offerToFollow(idOf(cause), {}, next);
-    twice.removeDuplicates();
-    if (!twice.isEmpty())
+    const auto find = [this] {
+        const BusyPointer busy;
+        return DoubleClaims::countedTwice(access.book);
+    };
+    if (const QStringList twice = access.read("mnuRepaire_click", find).value_or(QStringList()); !twice.isEmpty())
         msgBox(firstOf(twice).join('\r') + "\r\r前の番号の請求書の「既入金額」を直してください", Msg::Exclamation,
                title());
 }

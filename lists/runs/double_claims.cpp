@@ -239,27 +239,26 @@ std::optional<Book::Account> DoubleClaims::formerOf(const Book &book, const List
                          lacksItStill ? seen : seen.withReceived(seen.received() + payments.paid)};
 }
 
-QStringList DoubleClaims::countedTwice(const Book &book, const ListedCover &bill, int number)
+QStringList DoubleClaims::countedTwice(const Book &book)
 {
+    const ListedCover anybody{.fields = QStringList(Cover::fields + 1)};
+    const auto isAny = [](const PickEntry &, const ListedCover &) { return true; };
+    const QList<Relative> bills = relativesOf(anybody, book, isAny);
     QStringList found;
-    const auto compare = [&](const ListedCover &former, int formerNumber, const ListedCover &next, int nextNumber) {
-        const Money carried = next.givenOut.value_or(Money()), open = former.payments().open();
-        const QString amount = yen(abs(carried));
-        if (carried < 0 && open >= -carried)
-            found.append(
-                QString("%1番の不足 %2は、%3番でも請求しています").arg(formerNumber).arg(amount).arg(nextNumber));
-        if (carried > 0 && open <= -carried)
-            found.append(QString("%1番に多く入っている %2は、%3番でも引いています")
-                             .arg(formerNumber)
-                             .arg(amount)
-                             .arg(nextNumber));
-    };
-    const auto isOther = [&](const PickEntry &entry, const ListedCover &) { return entry.number != number; };
-    for (const auto &[entry, name, other] : relativesOf(bill, book, isOther)) {
-        if (isFormer(bill, entry, other))
-            compare(other, entry.number, bill, number);
-        if (isFormer(other, {.number = number}, bill))
-            compare(bill, number, other, entry.number);
+    for (const Relative &next : bills) {
+        const Money carried = next.cover.givenOut.value_or(Money());
+        if (!carried)
+            continue;
+        for (const Relative &former : bills) {
+            const Money open = former.cover.payments().open();
+            const bool isTwice = carried < 0 ? open >= -carried : open <= -carried;
+            if (isTwice && isFormer(next.cover, former.entry, former.cover))
+                found.append(QString(carried < 0 ? "%1番の不足 %2は、%3番でも請求しています"
+                                                 : "%1番に多く入っている %2は、%3番でも引いています")
+                                 .arg(former.entry.number)
+                                 .arg(yen(abs(carried)))
+                                 .arg(next.entry.number));
+        }
     }
     return found;
 }

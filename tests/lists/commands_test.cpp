@@ -833,6 +833,23 @@ TEST_F(JobInParts, WhatABillTookAlongGoesBackWhenItIsDeleted)
     EXPECT_TRUE(heard().filter("なくなります").isEmpty());
     EXPECT_EQ(in(2).paid, 0) << "It still stands on the other one.";
 
+    begin(); // The third comes back from the backup as it was before the next one took along what it lacks.
+    change(3, in(3).withReceived(698'000));
+    const QByteArray backup = File::content(path(3));
+    clerk->on<frmEstCopy>([](frmEstCopy &dialog) { dialog.Ok.press(); });
+    press(list(Bill), "End");
+    list(Bill).mnuCopy.click();
+    const int next = bills.end().next - 1;
+    for (const bool isRestored : {false, true}) {
+        if (isRestored)
+            File::replace(path(3), backup);
+        heard();
+        clerk->types("1");
+        list(Bill).mnuRepaire.click();
+        EXPECT_EQ(!heard().filter(QString("3番の不足 50,000円は、%1番でも請求しています").arg(next)).isEmpty(),
+                  isRestored);
+    }
+
     begin(); // A restore knows nothing of the bill that has got the payment.
     change(2, in(2).withReceived(600'000));
     remove(2);
