@@ -4,7 +4,6 @@
 #include "pricelist/commands/grid_input.h"
 #include "pricelist/commands/outside_commands.h"
 #include "shell/core/unsaved_work.h"
-#include "shell/members/server_watch.h"
 
 class frmPriceList final : public Prices::PriceFrame, public PriceListWindow, public HoldsWork {
 public:
@@ -17,7 +16,7 @@ public:
     void DataPut();
     void saveNow() override
     {
-        if (basBrisk::isServerThere())
+        if (!Prices::PriceFolder::isSilent())
             DataPut();
     }
     void keepHere() override;

@@ -14,6 +14,7 @@
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/error_log.h"
+#include "shell/files/stuck_server.h"
 #include "shell/members/absent_server.h"
 #include "shell/members/server_watch.h"
 
@@ -310,6 +311,11 @@ try {
         return Result::Failed;
     if (document.flags.GFLAG == FileState::Damaged)
         return refuse("データが破損しているため");
+    if (!document.flags.noMsg && !isWithinReach() && basBrisk::serverHangs()) {
+        if (!Unattended::now()) // Waiting for it would hold all that is open here.
+            basBrisk::tellServerMissing();
+        return Result::Failed;
+    }
     const QScopedValueRollback filing(document.flags.FilingMsg, QString("保存中..."));
     backUp();
     const Result result = save(Extent::Full);

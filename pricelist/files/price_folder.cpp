@@ -21,23 +21,10 @@ namespace Prices {
 
 namespace {
 
-// A price list has hundreds of files, and each question takes as long as many of them.
-bool isOutOfReach()
-{
-    constexpr double fresh = 1; // second
-    static double answeredAt = -fresh;
-    if (!Unattended::now() || monotonic() < answeredAt + fresh)
-        return false;
-    if (!basBrisk::isServerThere())
-        return true;
-    answeredAt = monotonic();
-    return false;
-}
-
 // The steps are repeated together, and answering "ignore" to one of them passes over all.
 template<class Steps> bool attempt(const char *procedure, Steps steps, At at = {})
 try {
-    if (isOutOfReach())
+    if (Unattended::now() && PriceFolder::isSilent())
         return false;
     const WaitForStation wait("単価リストが開きません。", "単価リスト");
     const OnError rule{[&](int error) { return members.NetWork ? wait(error) : Answer::Report; },
@@ -110,6 +97,19 @@ PriceFolder::PriceFolder(QString folder, PriceQuestions &user) : place(std::move
     while (station.size() < 2)
         station +=
             QByteArray("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ")[QRandomGenerator::global()->bounded(52)];
+}
+
+// There are hundreds of files, and each question takes as long as many of them.
+bool PriceFolder::isSilent()
+{
+    constexpr double fresh = 1; // second
+    static double answeredAt = -fresh;
+    if (monotonic() < answeredAt + fresh)
+        return false;
+    if (!basBrisk::arePricesThere())
+        return true;
+    answeredAt = monotonic();
+    return false;
 }
 
 // ------------------------------------------------------------------------------------------------ index
@@ -210,6 +210,8 @@ bool PriceFolder::bringHome()
 PriceFolder::News PriceFolder::news(const QSet<int> &lists)
 {
     News found = News::None;
+    if (isSilent())
+        return found;
     tried([&] {
         if (!fingerprints.contains(indexPath())) // It could not be opened, as the user has been told.
             return;
@@ -309,7 +311,7 @@ bool PriceFolder::unlock()
 
 PriceFolder::Saved PriceFolder::uiSave(const PriceIndex &index, Use use)
 {
-    if (isOutOfReach())
+    if (Unattended::now() && isSilent())
         return Saved::Failed;
     if (!std::exchange(hasBackup, true) || use != Use::Passing)
         rotateBackups();

@@ -46,6 +46,7 @@ public:
     [[nodiscard]] bool uiHead(Use);
     enum class News { None, Free, Changed }; // Free: nothing has changed, but this station may write by now.
     News news(const QSet<int> &lists);       // in them or the index, since these were read; a silent folder has none
+    static bool isSilent();                  // Ask before saving what nobody has told the program to save just now.
     QString whyReadOnly() const; // "佐藤が開いています", if somebody keeps this station from writing
     // What can't be saved while nobody is there waits on this computer. The next uiGet that may write brings it home,
     // unless the user leaves standing what others have changed meanwhile.

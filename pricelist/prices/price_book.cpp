@@ -104,7 +104,7 @@ bool PriceBook::putLists()
 // What fails stays changed, and is told when the list is closed.
 void PriceBook::keep()
 {
-    if (putLists() && priceIndex.items.changed && !hasShrunk())
+    if (!PriceFolder::isSilent() && putLists() && priceIndex.items.changed && !hasShrunk())
         (void)SaveIndex(Use::Passing);
 }
 

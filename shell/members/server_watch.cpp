@@ -79,17 +79,28 @@ void basBrisk::tellServerMissing(Telling telling)
                Msg::Exclamation, "データサーバ", 41360);
 }
 
-bool basBrisk::isServerThere()
+static bool answersSoon(Inquiry &look, const QString &file)
 {
     constexpr int patience = 1000; // ms
-    static Inquiry look;
     if (!members.NetWork)
         return true;
     if (look.isOpen() && !look.answer()) // The last question still waits, and its answer will tell of that moment only.
         return false;
-    look.ask([] {
-        File::binary(folders.NetPath + "Win.dt", File::Read);
+    look.ask([&] {
+        File::binary(file, File::Read);
         return QByteArray();
     });
     return look.answer(patience).has_value();
+}
+
+bool basBrisk::isServerThere()
+{
+    static Inquiry look;
+    return answersSoon(look, folders.NetPath + "Win.dt");
+}
+
+bool basBrisk::arePricesThere()
+{
+    static Inquiry look;
+    return answersSoon(look, folders.PricePath + "Price.dt");
 }

@@ -25,5 +25,6 @@ extern const QString serverIsAway; // for the status line
 
 // Ask this before saving what nobody has told the program to save just now.
 bool isServerThere();
+bool arePricesThere(); // They may lie on another one.
 
 }
