@@ -27,7 +27,7 @@ std::optional<PrintMail> PrintMail::unsent;
 
 bool PrintMail::isOf(const Cover &cover) const
 {
-    return cover.Face[Cover::Customer] == addressee && cover.Face[Cover::Name] == work;
+    return writer == members.ChergeNum && cover.Face[Cover::Customer] == addressee && cover.Face[Cover::Name] == work;
 }
 
 QString PrintMail::unsentAddress(const Cover &cover)

@@ -4,6 +4,7 @@
 #include "print_options.h"
 
 #include "printing/preview/Delivery.h"
+#include "shell/core/membership.h"
 #include "shell/core/memo_window.h"
 
 class PrintMail {
@@ -17,9 +18,10 @@ public:
     Delivery::Outcome send(Delivery &, const Printout &); // It is Printed once the mail has gone.
 
 private:
-    bool isOf(const Cover &) const;
+    bool isOf(const Cover &) const; // and of who is signed in
 
     MailText text, usual;
     QString addressee, work;
+    int writer = members.ChergeNum;
     static std::optional<PrintMail> unsent; // Its writer may first have to correct a password, or the document.
 };

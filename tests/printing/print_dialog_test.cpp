@@ -387,7 +387,9 @@ TEST_F(PrintingDialog, ALetterThatHasNotGoneComesBackAsItWasWritten)
     useOfficeAccount("office@example.com", "secret");
     services.PdfPrinter = "PDF";
     document.cover.Face[Cover::Name] = "改修";
-    for (int time = 0; time < 2; ++time) { // The document has changed meanwhile, and nothing was printed.
+    const QScopedValueRollback<int> member(members.ChergeNum);
+    for (const int writer : {1, 1, 2}) { // The document has changed meanwhile, and nothing was printed.
+        members.ChergeNum = writer;
         const User<frmEstPrint> user([](frmEstPrint &asking) {
             asking.chkMail.setValue(true);
             asking.txtMail.setText("customer@example.com");
@@ -396,9 +398,10 @@ TEST_F(PrintingDialog, ALetterThatHasNotGoneComesBackAsItWasWritten)
         choice = {.document = &document, .EstNum = 12};
         EXPECT_TRUE(dialog->ask(choice));
     }
-    ASSERT_EQ(shown.size(), 2);
+    ASSERT_EQ(shown.size(), 3);
     EXPECT_NE(shown[0], shown[1]);
     EXPECT_EQ(shown[1], "三行の手紙");
+    EXPECT_EQ(shown[2], shown[0]) << "It is not his.";
 }
 
 TEST_F(PrintingDialog, AMailTellsNoMoreThanItsPaper)
