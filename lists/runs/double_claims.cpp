@@ -284,10 +284,17 @@ QList<Book::Account> DoubleClaims::unsettled(const Book &book, const ListedCover
 QList<Book::Account> DoubleClaims::openBefore(const Book &book, const ListedCover &bill, int number)
 {
     const Money begin = bill.payments().before;
-    const auto isEarlier = [&](const PickEntry &entry, const ListedCover &other) {
-        return entry.number != number && other.payments().next().before <= begin && mayBeOfOneJob(bill, other);
+    const auto isOfJob = [&](const PickEntry &entry, const ListedCover &other) {
+        return entry.number != number && mayBeOfOneJob(bill, other);
     };
-    const QList<Relative> earlier = begin ? relativesOf(bill, book, isEarlier) : QList<Relative>();
+    QList<Relative> earlier = begin ? relativesOf(bill, book, isOfJob) : QList<Relative>();
+    Money furthest = begin; // The one before it may ask for less than it had taken along.
+    for (const Relative &it : earlier)
+        if (const Part part = Part::of(it.cover); part.to == begin)
+            furthest = std::max(furthest, part.from);
+    earlier.removeIf([&](const Relative &it) {
+        return it.cover.payments().next().before > (it.entry.number < number ? furthest : begin);
+    });
     const auto isNamedLike = [&](const Relative &it) {
         return isSimilarName(bill.fields[Cover::Name], it.cover.fields[Cover::Name]);
     };

@@ -757,8 +757,21 @@ TEST_F(JobInParts, OneTransferSettlesTheBillsBeforeTheNewestOne)
         EXPECT_EQ(begins(), (QList<Money>{0, 300'000, 600'000}));
     }
 
-    begin();
+    // The third has taken along what the first lacked, and asks for less than that.
+    File::replace(bills.place().listPath(), "");
     answer = nullptr;
+    for (int number = 1;
+         const Payments &payments : {Payments{.total = 748'000, .later = 448'000, .paid = 300'000},
+                                     {.total = 748'000, .before = 300'000, .later = 148'000},
+                                     {.total = 748'000, .before = 600'000, .later = 298'000, .paid = -200'000},
+                                     {.total = 748'000, .before = 450'000}})
+        put(bills, number++, with(payments));
+    const auto fourth = list(Bill).EstmLoad({Bill, 0, 4}, Showing::Shown);
+    document()->payments.isReceivedEntered = true;
+    fourth->unload();
+    EXPECT_THAT(heard(), ElementsAre("2番の300,000円と3番の50,000円は、もう受け取りましたか"));
+
+    begin();
     const auto first = list(Bill).EstmLoad({Bill, 0, 1}, Showing::Shown); // It stays open, and was not saved yet.
     document()->cover.agree(in(1).withReceived(100'000));
     document()->dirty = true;
