@@ -181,6 +181,7 @@ void BookCommands::askAboutReturned(const ListImage &before)
     saveAll();
     const bool isAlone = now->count() == int(listed.size()) + 1;
     QList<Book::Account> next;
+    std::optional<ListedCover> returned;
     int cause = 0;
     for (int index = 1; index <= now->count(); ++index) {
         const PickEntry entry = now->entry(index);
@@ -191,6 +192,8 @@ void BookCommands::askAboutReturned(const ListImage &before)
                                : std::nullopt;
         if (!cover)
             continue;
+        if (isNew && isAlone)
+            returned = cover;
         const Payments payments = cover->payments();
         const auto others = lookUp([&] {
             return isNew ? DoubleClaims::displaced(access.book, *cover, entry, isAlone)
@@ -205,9 +208,9 @@ void BookCommands::askAboutReturned(const ListImage &before)
             }
     }
     offerToFollow(idOf(cause), {}, next);
-    const auto find = [this] {
+    const auto find = [&] {
         const BusyPointer busy;
-        return DoubleClaims::countedTwice(access.book);
+        return DoubleClaims::countedTwice(access.book, returned);
     };
     if (const QStringList twice = access.read("mnuRepaire_click", find).value_or(QStringList()); !twice.isEmpty())
         msgBox(firstOf(twice).join('\r') + "\r\r前の番号の請求書の「既入金額」を直してください", Msg::Exclamation,

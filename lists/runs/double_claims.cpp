@@ -239,11 +239,11 @@ std::optional<Book::Account> DoubleClaims::formerOf(const Book &book, const List
                          lacksItStill ? seen : seen.withReceived(seen.received() + payments.paid)};
 }
 
-QStringList DoubleClaims::countedTwice(const Book &book)
+QStringList DoubleClaims::countedTwice(const Book &book, const std::optional<ListedCover> &bill)
 {
     const ListedCover anybody{.fields = QStringList(Cover::fields + 1)};
     const auto isAny = [](const PickEntry &, const ListedCover &) { return true; };
-    const QList<Relative> bills = relativesOf(anybody, book, isAny);
+    const QList<Relative> bills = relativesOf(bill.value_or(anybody), book, isAny);
     QStringList found;
     for (const Relative &next : bills) {
         const Money carried = next.cover.givenOut.value_or(Money());

@@ -21,7 +21,8 @@ QList<Book::Account> displaced(const Book &, const ListedCover &bill, const Pick
 // When the bill goes, what it had taken along and what came for it go back there.
 std::optional<Book::Account> formerOf(const Book &, const ListedCover &bill, int number);
 // What one took along stands in the former one as well, since either has come back as it was before: a line for each.
-QStringList countedTwice(const Book &);
+// For a bill that has come back alone only its customer's are read.
+QStringList countedTwice(const Book &, const std::optional<ListedCover> &bill);
 
 // Something has come for these since they went out, but not what they ask for. What is missing belongs to the job: that
 // of the bill with the given number, or one that may be the same. What came too much is the customer's, and
