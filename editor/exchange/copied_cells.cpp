@@ -76,6 +76,7 @@ qsizetype itemsFrom(const clsEstData &sheet, const Cell &first)
     return std::ranges::count_if(std::views::iota(first.line, lastFilled(sheet) + 1),
                                  [&](int line) { return isItem(sheet, first, line); });
 }
+
 }
 
 bool saysLumpSum(const QString &text)

@@ -20,7 +20,7 @@ bool namesCosts(const QString &name);      // 工事価格. Without an amount it
 bool namesSum(const QString &name);        // of lines, or what was agreed on instead: 改め
 bool namesOnlySum(const QString &name);    // 土工計, even if it counts 1 式, but not 温度計
 bool isBlankOrSum(const QStringList &row); // without figures
-int levelNamedBy(const QString &name);     // 小計, 中計, 大計, 計 or 総合計; 0: none of them
+int levelNamedBy(const QString &name);     // 小計, 中計, 大計, 計, 合計 or 総合計; 0: none of them
 
 enum class Called {
     Item,

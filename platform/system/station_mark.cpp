@@ -12,10 +12,14 @@ QString newMark()
     return QString::number(QRandomGenerator::system()->generate(), 16).rightJustified(8, '0');
 }
 
+QString markOf(const QByteArray &text)
+{
+    return QCryptographicHash::hash(text, QCryptographicHash::Md5).toHex().first(8);
+}
+
 QString formerMark(const QString &programFolder)
 {
-    const QByteArray station = QSysInfo::machineUniqueId() + Paths::drives() + programFolder.toUpper().toUtf8();
-    return QCryptographicHash::hash(station, QCryptographicHash::Md5).toHex().first(8);
+    return markOf(QSysInfo::machineUniqueId() + Paths::drives() + programFolder.toUpper().toUtf8());
 }
 
 // A radio may go by a passing address, but tells its own, too.

@@ -5,7 +5,8 @@
 #include <QString>
 #include <QStringList>
 
-QString newMark(); // Nobody else has it.
+QString newMark();                  // Nobody else has it.
+QString markOf(const QByteArray &); // The same text always has the same one.
 // Earlier versions took this one for each program folder. Copies of a disk have the same.
 QString formerMark(const QString &programFolder);
 extern std::function<QStringList()> networkCards; // the addresses of this computer's own; tests replace it

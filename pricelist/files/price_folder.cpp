@@ -9,9 +9,9 @@
 #include "shell/members/server_watch.h"
 
 #include "platform/forms/termination.h"
+#include "platform/system/station_mark.h"
 #include "platform/system/system.h"
 
-#include <QCryptographicHash>
 #include <QDataStream>
 #include <QRandomGenerator>
 #include <QRegularExpression>
@@ -151,9 +151,7 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
 
 QString PriceFolder::keptPath() const
 {
-    const QByteArray mark =
-        QCryptographicHash::hash(place.toUpper().toUtf8(), QCryptographicHash::Md5).toHex().first(8);
-    return folders.ProgPath + "Price-" + mark + ".old";
+    return folders.ProgPath + "Price-" + markOf(place.toUpper().toUtf8()) + ".old";
 }
 
 PriceFolder::Kept PriceFolder::kept() const

@@ -24,12 +24,12 @@
 #include "platform/forms/termination.h"
 #include "platform/network/mail.h"
 #include "platform/print/print_job.h"
+#include "platform/system/station_mark.h"
 #include "platform/system/system.h"
 #include "platform/values/foreign_text.h"
 #include "platform/values/sjis.h"
 
 #include <algorithm>
-#include <QCryptographicHash>
 #include <QScopeGuard>
 
 using namespace basQuillon;
@@ -159,8 +159,7 @@ void frmMemo::run(const QString &text, const QString &caption)
 // Each member has one for each log, and for each mail that begins with the same text.
 static QString draftPath(const QString &subject)
 {
-    const QByteArray mark = QCryptographicHash::hash(subject.toUtf8(), QCryptographicHash::Md5).toHex().first(8);
-    return folders.ProgPath + QString("Memo%1-%2.txt").arg(members.ChergeNum).arg(mark);
+    return folders.ProgPath + QString("Memo%1-%2.txt").arg(members.ChergeNum).arg(markOf(subject.toUtf8()));
 }
 
 void frmMemo::saveNow()

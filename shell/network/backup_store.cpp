@@ -11,10 +11,10 @@
 
 #include "platform/files/file.h"
 #include "platform/network/transfer.h"
+#include "platform/system/station_mark.h"
 #include "platform/system/system.h"
 #include "platform/values/sjis.h"
 
-#include <QCryptographicHash>
 #include <QRandomGenerator>
 #include <QRegularExpression>
 
@@ -65,7 +65,7 @@ QByteArray contentOf(const QString &path)
 
 QString signOf(const QString &path)
 {
-    return QCryptographicHash::hash(contentOf(path), QCryptographicHash::Md5).toHex().first(8);
+    return markOf(contentOf(path));
 }
 
 }
